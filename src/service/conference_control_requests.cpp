@@ -42,9 +42,13 @@ Result accept_conference(uint32_t call_id, bool with_video) {
 }
 
 Result move_to_conference(uint32_t call_id, const char* conference_number) {
+    const FoundCall call = look_up(call_id);
+    if (!call) return call.error;
     remember_call_to_conference(call_id);
-    if (Call* call = find_call(call_id)) call->needs_hold = false;
-    return for_call<services::blind_transfer>(call_id, conference_number, false);
+    call->needs_hold = false;
+    const Result refused = services::blind_transfer(*call, conference_number, false);
+    if (Call* left = find_call(call_id); left && refused) keep_call_out_of_conference(*left);
+    return refused;
 }
 
 uint32_t control_calls(const CallMessage& message) {

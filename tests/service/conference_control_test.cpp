@@ -2,8 +2,12 @@
 #include <gtest/gtest.h>
 
 #include "calls/conference/conference_control_mode.h"
+#include "common/bytes_of.h"
 #include "messages/message_sending.h"
 #include "support/client.h"
+#include "support/sip_phone.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
 #include "zan_call/errors.h"
 
 namespace zan::test {
@@ -11,11 +15,13 @@ namespace {
 
 constexpr uint32_t control = 10500;
 
+enum Operation : uint32_t { start = 1, end = 4, move = 5, stop = 8 };
+
 // The answer, or why there is none.
-uint32_t ask(uint32_t request, Parameters parameters) {
+uint32_t ask(uint32_t request, Parameters parameters, const char* number = "") {
     CallMessage answer;
-    const uint32_t failed =
-        send_and_wait(CallMessage(request, parameters), {"confctrl"}, {call_module}, std::chrono::seconds(3), answer);
+    const uint32_t failed = send_and_wait(CallMessage(request, parameters, bytes_of_text(number)), {"confctrl"},
+                                          {call_module}, std::chrono::seconds(3), answer);
     if (failed) return failed;
     return answer.result();
 }
@@ -23,7 +29,6 @@ uint32_t ask(uint32_t request, Parameters parameters) {
 }  // namespace
 
 TEST(ConferenceControl, IsServedWhileTheClientRuns) {
-    enum Operation : uint32_t { start = 1, end = 4, stop = 8 };
     {
         Client client;
         EXPECT_EQ(ask(control, {start}), 0u);
@@ -34,6 +39,31 @@ TEST(ConferenceControl, IsServedWhileTheClientRuns) {
         EXPECT_EQ(ask(control + 1, {}), uint32_t{CALL_E_ERR_OPERATION_ERROR});
     }
     EXPECT_EQ(ask(control, {start}), messaging::no_receiver);
+}
+
+TEST(ConferenceControl, LeavesTheClientACallThatItCouldntMove) {
+    SipPhone bob;
+    bob.add_user("1001", "secret");
+    Client alice;
+    alice.set_up_account(0, "1001", "secret", bob.host);
+    ASSERT_EQ(zan_call_register_for_account(0), 0U);
+    ASSERT_TRUE(alice.registers());
+    ASSERT_EQ(ask(control, {start}), 0U);
+    for (const char* conference : {"", "room7"}) {
+        uint32_t call = 0;
+        ASSERT_EQ(zan_call_start_call(&call, 0, "1002"), 0U);
+        SipLeg leg = bob.takes_call();
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+        const bool is_sent = ask(control, {move, call}, conference) == 0;
+        EXPECT_EQ(is_sent, *conference != 0);
+        if (is_sent) {
+            bob.reply(bob.expect("REFER"), 403);
+            EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED));
+        }
+        leg.hangs_up();
+        const auto ended = alice.next(CALL_E_EVT_CALL_ENDED);
+        EXPECT_TRUE(ended && ended->p1 == call) << '"' << conference << '"';
+    }
 }
 
 }  // namespace zan::test

@@ -26,6 +26,11 @@ bool conference_control_is_on() { return mode->running; }
 
 void remember_call_to_conference(uint32_t call_id) { mode->moved_call = call_id; }
 void forget_call_to_conference() { mode->moved_call = no_id; }
+void keep_call_out_of_conference(Call& call) {
+    if (!is_call_to_conference(call.id)) return;
+    forget_call_to_conference();
+    call.needs_hold = true;
+}
 bool is_call_to_conference(uint32_t call_id) { return call_id != no_id && mode->moved_call == call_id; }
 
 void remember_conference_access_call(uint32_t call_id) { mode->access_call = call_id; }

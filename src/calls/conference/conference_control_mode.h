@@ -11,6 +11,7 @@ void set_conference_control(bool on);
 bool conference_control_is_on();
 void remember_call_to_conference(uint32_t call_id);
 void forget_call_to_conference();
+void keep_call_out_of_conference(Call& call);  // the client hears of it again
 bool is_call_to_conference(uint32_t call_id);
 void remember_conference_access_call(uint32_t call_id);
 void forget_conference_access_call();

@@ -60,6 +60,7 @@ void on_transfer_accepted(Call& call) {
 
 void tell_blind_transfer_result(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
+    if (result) keep_call_out_of_conference(call);
     if (call.service.one_key_to_voicemail)
         tell_state(call, result ? events::one_key_to_voicemail_failed : events::one_key_to_voicemail_success);
     else if (!call.parked)
