@@ -14,6 +14,7 @@
 #include "calls/feature_codes/service_codes.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/session.h"
+#include "calls/outgoing/special_calls.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/steps/refusals.h"
@@ -132,7 +133,10 @@ void services::tell_connected(Call& call) {
         return;
     }
     if (!is_server_conference_call(call)) tell_client_connected(call);
-    if (const Call* connected = find_call(call_id)) tell_media_address(*connected);
+    if (const Call* connected = find_call(call_id)) {
+        tell_one_key_result(*connected, 0);
+        tell_media_address(*connected);
+    }
     tell_services(CALL_E_EVT_CALL_CONNECTED, call_id);
     if (find_call(call_id) && is_in_local_conference(call)) logged(add_to_local_conference(call));
 }

@@ -198,9 +198,7 @@ void on_connected(Call& call) {
     if (is_steered_elsewhere(call)) return tell_conference_control_connected(call);
     services::tell_connected(call);
     if (!find_call(call_id)) return;
-    if (call.aim == CallAim::one_key_conference)
-        return tell(events::one_key_to_conference_result, call_id, 0,
-                    {call_id, 0, call.service.conference_media, call.service.conference_topology});
+    if (call.aim == CallAim::one_key_conference) return;
     if (Conference* conference = find(call.service.server_conference)) tell_connected(*conference);
 }
 

@@ -90,6 +90,30 @@ TEST_F(Meeting, AChairmanIsBroughtInAndSteersIt) {
     expect_nothing_left();
 }
 
+TEST(BookedMeeting, TellsOnceWhetherOneKeyWasEnough) {
+    SipPhone server;
+    server.add_user("1001", "secret");
+    Client alice;
+    alice.set_up_account(0, "1001", "secret", server.host);
+    ASSERT_EQ(zan_call_register_for_account(0), 0U);
+    ASSERT_TRUE(alice.registers());
+    for (const bool is_let_in : {true, false}) {
+        uint32_t call = 0;
+        ASSERT_EQ(zan_call_serverconf_access_reservedconf(&call, "9000"), 0U);
+        SipLeg leg = server.rings();
+        if (is_let_in) {
+            server.answers(leg);
+        } else {
+            server.reply(leg.last_invite, 403);
+        }
+        const auto told = alice.next(CALL_E_EVT_SERVERCONF_CONNECT_ONEKEY_TO_CONF_RESULT);
+        EXPECT_TRUE(told && told->p2 == (is_let_in ? 0U : 1U));
+        if (is_let_in) leg.hangs_up();
+        for (const Event& event : alice.all_until(CALL_E_EVT_CALL_DESTROY))
+            EXPECT_NE(event.id, uint32_t{CALL_E_EVT_SERVERCONF_CONNECT_ONEKEY_TO_CONF_RESULT});
+    }
+}
+
 TEST(MeetingWithoutServer, TakesNoPlace) {
     Client alice;
     uint32_t conference = 0, call = 0;

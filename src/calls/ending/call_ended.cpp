@@ -10,10 +10,10 @@
 #include "calls/find_call.h"
 #include "calls/incoming/divert_call.h"
 #include "calls/media/session.h"
+#include "calls/outgoing/special_calls.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/stages.h"
 #include "config/config_readers.h"
-#include "events/conferences.h"
 
 namespace zan {
 namespace {
@@ -73,6 +73,7 @@ void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     }
 
     call.end.running = true;
+    const bool has_talked = call.connected();
     const uint32_t refused = run_stage(call, CallStage::ended_by_peer, info);
     if (!find_call(call_id)) return;
     if (refused) {
@@ -88,9 +89,7 @@ void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     if (call.in_local_conference) logged(remove_from_local_conference(call));
     report_end(call, *info);
     if (!find_call(call_id)) return;
-    if (call.aim == CallAim::one_key_conference)
-        tell(events::one_key_to_conference_result, call_id, 1,
-             {call_id, 1, call.service.conference_media, call.service.conference_topology});
+    if (!has_talked) services::tell_one_key_result(call, 1);
     destroy_call(call);
 }
 

@@ -9,6 +9,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
+#include "events/conferences.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -69,6 +70,12 @@ Result services::enter_conference_by_one_key(Call& call, const char* access_code
         logged(for_call<end_call>(call_id));
     }
     return result;
+}
+
+void services::tell_one_key_result(const Call& call, uint32_t result) {
+    if (call.aim == CallAim::one_key_conference)
+        tell(events::one_key_to_conference_result, call.id, result,
+             {call.id, result, call.service.conference_media, call.service.conference_topology});
 }
 
 Result services::sign_hunt_group(Call& call, bool in, const char* group) {
