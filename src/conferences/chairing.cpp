@@ -126,6 +126,8 @@ Result set_subject(uint32_t id, const char* subject) {
 Result set_media(uint32_t id, uint32_t media) {
     return with(id, [=](Conference& conference) -> Result {
         if (!(media & sound)) return CALL_E_ERR_PARAM_ERROR;
+        // Its server hears of it when it is asked for the conference, and never again.
+        if (conference.state != State::reserved) return CALL_E_ERR_CONF_STATE_ERROR;
         conference.media = media;
         return 0;
     });

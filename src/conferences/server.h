@@ -19,7 +19,7 @@ struct Server {
 };
 extern const Server sip_server, text_server;
 
-constexpr uint32_t on_sip_server = 1;  // any other type is the text-controlled one
+constexpr uint32_t on_sip_server = 1, on_text_server = 3;  // as any other type is
 inline const Server& server_of(const Conference& conference) {
     return conference.type == on_sip_server ? sip_server : text_server;
 }

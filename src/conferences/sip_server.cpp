@@ -47,7 +47,8 @@ Result request(Conference& conference, std::string_view what, const ControlReque
 Result create(Conference& conference, const char*) {
     const SipAccountSettings* settings = config::sip_account(conference.account);
     if (!settings) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
-    const ControlRequest facts = ControlRequest().add("number", text_of(settings->account.auth.number));
+    ControlRequest facts = ControlRequest().add("number", text_of(settings->account.auth.number));
+    if (!conference.subject.empty()) facts.add("subject", conference.subject);
     return request(conference, "create", facts, [](Conference& conference, bool succeeded, const ControlLines& answer) {
         if (!awaits_creation(conference)) return;
         give_name(conference, usual_name(answer["conference"]));

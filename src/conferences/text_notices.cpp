@@ -29,6 +29,13 @@ Conference* unnamed_conference(const Sender& sender) {
     return first([&](const Conference& other) { return other.account == sender.account && other.two.has_only_data; });
 }
 
+// One that its server tells of first, whatever kind the client itself would ask.
+Opened open_for(const Sender& sender, uint32_t call) {
+    const Opened opened = open(sender.account, call);
+    if (opened.conference) opened.conference->type = on_text_server;
+    return opened;
+}
+
 // ---- Creation
 
 // "3-ABC": the place in our table, then the server's name; or the name alone.
@@ -167,7 +174,7 @@ void on_data_of_call(const Sender& sender, const ControlNotice& notice) {
     if (!conference) {
         const Call* talking = current_call();
         const bool is_free = talking && !find_by_call(talking->id);
-        const Opened opened = open(sender.account, is_free ? talking->id : no_id);
+        const Opened opened = open_for(sender, is_free ? talking->id : no_id);
         if (!opened.conference) return;
         conference = opened.conference;
         if (Call* call = find_call(conference->call)) attach(*conference, *call);
@@ -191,7 +198,7 @@ Conference* conference_of_call_with(const Sender& sender, const ControlNotice& n
         return other.remote.number == chairman || other.remote.tel_number == chairman;
     });
     if (!call || call->account != sender.account || find_by_call(call->id)) return nullptr;
-    Conference* conference = open(call->account, call->id).conference;
+    Conference* conference = open_for(sender, call->id).conference;
     if (!conference) return nullptr;
     attach(*conference, *call);
     conference->name = usual_name(notice.conference());
@@ -215,7 +222,7 @@ Conference* conference_of(const Sender& sender, const ControlNotice& notice) {
 }
 
 void tell_data_without_call(const Sender& sender, const ControlNotice& notice) {
-    const Opened opened = open(sender.account, no_id);
+    const Opened opened = open_for(sender, no_id);
     if (!opened.conference) return;
     opened.conference->name = usual_name(notice.conference());
     CALL_S_DATACONF_PARAM parameters = data_parameters(notice, notice["chairman"]);

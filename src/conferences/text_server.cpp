@@ -34,6 +34,10 @@ void ignore_answer(Conference& conference, uint32_t refusal, const std::string&)
 }
 
 Result send(Conference& conference, const ControlRequest& request, OnReply on_reply = ignore_answer) {
+    if (conference.type == on_sip_server) {
+        LOG_ERROR("the server of conference 0x%x has no such request", conference.id);
+        return CALL_E_ERR_OPERATION_ERROR;
+    }
     const auto text = request.text();
     if (text) return ask(conference, *text, std::move(on_reply));
     LOG_ERROR("a request for conference 0x%x can't be written: a text in it is too long, or breaks its line",
@@ -59,6 +63,7 @@ ControlRequest creation_request(const Conference& conference, Service service, c
     ControlRequest request(service, Command::create);
     request.add("call-id", name).add("attendee-eid", chairman).add("refer-flag", server_refers);
     if (!conference.group_uri.empty()) request.add("group-uri", conference.group_uri);
+    if (!conference.subject.empty()) request.add("sbj", conference.subject);
     if (conference.named_after_chairman)
         request.add("confid-type", with_chairman).add("status-flag", 1).add("qxuc-flag", 1);
     return request;

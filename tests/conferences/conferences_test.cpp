@@ -2,6 +2,7 @@
 #include "conferences/conferences.h"
 
 #include "conferences/conference_test.h"
+#include "conferences/notices.h"
 #include "platform/timers/timers.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
@@ -38,6 +39,21 @@ protected:
         const uint32_t id = create();
         const auto connected = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
         EXPECT_TRUE(connected && connected->p1 == id && connected->p2 == 0);
+        return id;
+    }
+    // The far end of a call is heard in a conference through this client.
+    uint32_t with_bob_mixed_in(SipLeg& leg) {
+        constexpr uint32_t network_with_own_numbers = 8;
+        constexpr char own_number[256] = "room7", control[256] = "9000";
+        alice_.set(CALL_D_CFG_ENV_SOLUTION, network_with_own_numbers);
+        alice_.set(CALL_D_CFG_COMPATIBLE_PARAM_SELFNUM, own_number);
+        alice_.set(CALL_D_CFG_SIP_OUT_OF_DIALOG_INFO_CODE, control);
+        uint32_t to_bob = 0;
+        EXPECT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+        leg = bob_.takes_call();
+        EXPECT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+        const uint32_t id = running();
+        EXPECT_EQ(ask([&] { return conferences::move_call(id, to_bob); }), 0U);
         return id;
     }
     uint32_t invite(uint32_t id, const std::string& number) {
@@ -177,18 +193,8 @@ TEST_F(Conferences, TakeInALiveCall) {
 }
 
 TEST_F(Conferences, HearACallThatRunsBesideThem) {
-    constexpr uint32_t network_with_own_numbers = 8;
-    constexpr char own_number[256] = "room7", control[256] = "9000";
-    alice_.set(CALL_D_CFG_ENV_SOLUTION, network_with_own_numbers);
-    alice_.set(CALL_D_CFG_COMPATIBLE_PARAM_SELFNUM, own_number);
-    alice_.set(CALL_D_CFG_SIP_OUT_OF_DIALOG_INFO_CODE, control);
-    uint32_t to_bob = 0;
-    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
-    SipLeg leg = bob_.takes_call();
-    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
-
-    const uint32_t id = running();
-    EXPECT_EQ(ask([&] { return conferences::move_call(id, to_bob); }), 0U);
+    SipLeg leg;
+    const uint32_t id = with_bob_mixed_in(leg);
     const auto bob = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
     ASSERT_TRUE(bob);
     EXPECT_EQ(bob->as<CALL_S_CONF_MEMBER>().enState, conferences::present);
@@ -240,6 +246,12 @@ TEST_F(Conferences, ProveTheirPasswordToAServerThatWantsOne) {
     EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS), "1002");
     EXPECT_EQ(ask([&] { return conferences::remove_member(id, "1002"); }), 0U);
     EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEKICKED), "1002");
+
+    for (const auto only_others_can : {zan_call_serverconf_mute, zan_call_serverconf_lock})
+        EXPECT_EQ(only_others_can(id, 1), uint32_t{CALL_E_ERR_OPERATION_ERROR});
+    EXPECT_NE(zan_call_serverconf_add_extra_num(id, "2002"), 0U);
+    EXPECT_TRUE(std::ranges::none_of(server_.requests(),
+                                     [](const std::string& text) { return text.find("cmd-type") != text.npos; }));
 
     server_.status = 403;
     EXPECT_EQ(invite(id, "1003"), 0U);

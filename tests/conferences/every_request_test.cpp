@@ -15,6 +15,8 @@ protected:
         EXPECT_EQ(zan_call_serverconf_create_confid_ex(0, 0, &conference, &own_call), 0U);
         EXPECT_EQ(zan_call_serverconf_set_confsubject(conference, "Budget"), 0U);
         EXPECT_EQ(zan_call_serverconf_create_by_confid(conference, "sip:team@company"), 0U);
+        EXPECT_EQ(line_in(server_.request("241"), "sbj"), "QnVkZ2V0");
+        EXPECT_NE(zan_call_serverconf_set_confsubject(conference, "Plans"), 0U) << "its server can't be told any more";
         const auto connected = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
         EXPECT_TRUE(connected && connected->p1 == conference && connected->p2 == 0);
         if (call) *call = own_call;
