@@ -21,6 +21,11 @@ bool is_chairman(const Conference& conference, std::string_view number) {
     return number == conference.chairman || conference.members.is_chairman(number);
 }
 
+// Who is listed again has come back.
+bool is_on_his_way_out(const Conference& conference, const std::string& number) {
+    return !conference.members.find(number) && std::ranges::count(conference.leaving, number) != 0;
+}
+
 }  // namespace
 
 // ---- Members
@@ -34,7 +39,7 @@ Result remove_member(uint32_t id, const char* text) {
     const std::string number(text_or_empty(text));
     return with(id, [&](Conference& conference) -> Result {
         const Member* listed = conference.members.find(number);
-        if (number.empty() || is_chairman(conference, number) || std::ranges::count(conference.leaving, number) != 0) {
+        if (number.empty() || is_chairman(conference, number) || is_on_his_way_out(conference, number)) {
             LOG_ERROR("this member can't be removed from conference 0x%x", id);
             return CALL_E_ERR_PARAM_ERROR;
         }

@@ -108,6 +108,14 @@ TEST_F(Conferences, TellWhoComesAndGoes) {
     EXPECT_EQ(ask([&] { return conferences::remove_member(id, "1002"); }), 0U);
     EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_DROPATTENDEE_RESULT), "1002");
     EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEQUIT), "1002");
+
+    // He comes and is removed, and the server forgets to say that he has gone.
+    for (int time = 0; time < 2; ++time) {
+        server_.tells("1001",
+                      "service-type=1\r\ncmd-type=221\r\ncall-id=" + server_.name + "\r\nattendee-eid=1003\r\n");
+        EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS), "1003");
+        EXPECT_EQ(ask([&] { return conferences::remove_member(id, "1003"); }), 0U);
+    }
 }
 
 TEST_F(Conferences, FailWithOneWordAndLeaveNothing) {
