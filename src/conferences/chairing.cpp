@@ -49,6 +49,11 @@ Result remove_member(uint32_t id, const char* text) {
         tell(events::conference_removal_result, id, 0, number.c_str());
         // Whom the server hasn't brought in, it doesn't know either.
         if (member.enState == not_reached || member.enState == not_joined) return 0;
+        if (is_far_end_heard_here(conference, number)) {
+            logged(server_of(conference).remove(conference, member));  // from its data
+            hang_up_here(conference);
+            return 0;
+        }
         conference.leaving.push_back(number);
         const uint32_t refused = server_of(conference).remove(conference, member);
         if (refused) on_removal_result(conference, refused, member);
@@ -61,8 +66,8 @@ bool take_leaving(Conference& conference, std::string_view number) {
 }
 
 void on_removal_result(Conference& conference, uint32_t refusal, const Member& member) {
-    if (refusal == 0) return;
-    take_leaving(conference, text_of(member.acNum));
+    // Only of somebody who is still there can the server say so.
+    if (refusal == 0 || !take_leaving(conference, text_of(member.acNum))) return;
     conference.members.update(member);
     tell(events::conference_removal_result, conference.id, refusal, member.acNum);
 }
@@ -121,6 +126,8 @@ void on_invitation_result(Conference& conference, uint32_t refusal, const KeptNu
 Result set_subject(uint32_t id, const char* subject) {
     return with(id, [=](Conference& conference) -> Result {
         if (!subject) return 1;
+        // Its server hears of it when it is asked for the conference, and never again.
+        if (conference.state != State::reserved) return CALL_E_ERR_CONF_STATE_ERROR;
         std::string encoded = crypto::base64(crypto::bytes(subject));
         if (encoded.size() > longest_subject) return CALL_E_ERR_MEMORY_ERROR;
         conference.subject = std::move(encoded);
@@ -131,8 +138,6 @@ Result set_subject(uint32_t id, const char* subject) {
 Result set_media(uint32_t id, uint32_t media) {
     return with(id, [=](Conference& conference) -> Result {
         if (!(media & sound)) return CALL_E_ERR_PARAM_ERROR;
-        // Its server hears of it when it is asked for the conference, and never again.
-        if (conference.state != State::reserved) return CALL_E_ERR_CONF_STATE_ERROR;
         conference.media = media;
         return 0;
     });

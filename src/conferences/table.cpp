@@ -8,6 +8,8 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "conferences/conference.h"
+#include "conferences/conferences.h"
+#include "conferences/two_party.h"
 #include "config/config_readers.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
@@ -90,6 +92,7 @@ void forget(const Conference& conference) {
     LOG_INFO("conference 0x%x is over", conference.id);
     if (conference.microphone_is_muted) unmute_all_microphones();
     (*table)[conference.id & 0xFF] = nullptr;
+    stop_hearing_here(conference);
 }
 
 // The record goes first: the end of its call would tell the client once more.

@@ -73,15 +73,22 @@ Result add_data_to_call(uint32_t call_id, const char* group_uri, uint32_t* id, u
 
 // ---- Who is heard
 
+bool is_far_end_heard_here(const Conference& conference, std::string_view number) {
+    return conference.named_after_chairman && !number.empty() && number == conference.two.number;
+}
+
 bool is_heard_here(const Conference& conference, std::string_view number) {
-    return conference.named_after_chairman && (number == conference.two.number || number == own_number(conference));
+    return is_far_end_heard_here(conference, number) ||
+           (conference.named_after_chairman && number == own_number(conference));
 }
 
 Result let_speak_here(Conference& conference, Member& member, bool may_speak) {
     if (member.enState != present) return CALL_E_ERR_PARAM_ERROR;
     const std::string number(text_of(member.acNum));
     if (number == conference.two.number) {
-        if (const uint32_t failed = for_call<mute_loudspeaker>(!may_speak, conference.two.call)) return failed;
+        const FoundCall call = look_up(conference.two.call);
+        if (!call) return call.error;
+        if (const uint32_t failed = media::set_conference_mute(call->media_session, !may_speak)) return failed;
     } else {
         if (const uint32_t failed = for_call<mute_microphone>(!may_speak, conference.call)) return failed;
         conference.microphone_is_muted = !may_speak;
@@ -89,6 +96,18 @@ Result let_speak_here(Conference& conference, Member& member, bool may_speak) {
     member.ulRight = may_speak;
     tell_member(conference, number);
     return 0;
+}
+
+void hang_up_here(Conference& conference) {
+    conference.two.number.clear();
+    end_call_if_any(std::exchange(conference.two.call, no_id));
+}
+
+void stop_hearing_here(const Conference& conference) {
+    const Call* call = find_call(conference.two.call);
+    if (!call || !conference.named_after_chairman || call->in_local_conference) return;
+    logged(media::set_conference_mute(call->media_session, false));
+    if (!conference.two.has_only_data) logged(media::set_audio_mixing(call->media_session, false));
 }
 
 // ---- Its call

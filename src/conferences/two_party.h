@@ -8,5 +8,7 @@ namespace zan::conferences {
 
 // This client mixes the call's sound into the conference.
 Result join_here(Conference& conference, Call& call);
+// The conference is over here; the call may go on, as any other.
+void stop_hearing_here(const Conference& conference);
 
 }  // namespace zan::conferences

@@ -218,6 +218,33 @@ TEST_F(Conferences, HearACallThatRunsBesideThem) {
     EXPECT_EQ(line_in(server_.request("240"), "call-id"), "room7-room7") << "the chairman's number, and its name";
 }
 
+TEST_F(Conferences, MuteAndRemoveWhoIsMixedIn) {
+    constexpr uint8_t noise = 0x2A;
+    SipLeg leg;
+    const uint32_t id = with_bob_mixed_in(leg);
+    const auto member = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    ASSERT_TRUE(member);
+    const std::string bob = member->as<CALL_S_CONF_MEMBER>().acNum;
+    const std::string& offer = leg.last_invite.body;
+    bob_.media.talk_to(alice_.address, static_cast<uint16_t>(std::stoi(offer.substr(offer.find("m=audio ") + 8))), 8,
+                       noise);
+    const auto is_heard = [&](bool expected) {
+        for (int tries = 0; tries < 100 && server_.hears("1001") != expected; ++tries)
+            std::this_thread::sleep_for(50ms);
+        return server_.hears("1001");
+    };
+    EXPECT_TRUE(is_heard(true));
+    EXPECT_EQ(zan_call_serverconf_modify_right(id, bob.c_str(), 0), 0U);
+    EXPECT_FALSE(is_heard(false));
+    EXPECT_EQ(zan_call_serverconf_modify_right(id, bob.c_str(), 1), 0U);
+    EXPECT_TRUE(is_heard(true));
+
+    EXPECT_EQ(zan_call_serverconf_kick_attendee(id, bob.c_str()), 0U);
+    leg.is_hung_up_on();
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_DROPATTENDEE_RESULT), bob);
+    EXPECT_EQ(conference_count(), 1U);
+}
+
 TEST_F(Conferences, AreMadeOfCallsByTheirServer) {
     server_.calls("1001");
     const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);

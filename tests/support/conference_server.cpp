@@ -245,6 +245,13 @@ void ConferenceServer::hangs_up_on(const std::string& user) {
     guests_.erase(guest);
 }
 
+bool ConferenceServer::hears(const std::string& user) const {
+    constexpr int silence = 200;
+    std::lock_guard lock(guard_);
+    const auto guest = guests_.find(user);
+    return guest != guests_.end() && room_.loudness(guest->second.seat) > silence;
+}
+
 int ConferenceServer::talking() const {
     std::lock_guard lock(guard_);
     return static_cast<int>(std::ranges::count_if(guests_, [](const auto& guest) { return guest.second.talks; }));

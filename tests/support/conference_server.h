@@ -36,6 +36,7 @@ public:
     void calls(const std::string& user);
     void hangs_up_on(const std::string& user);
     int talking() const;
+    bool hears(const std::string& user) const;  // more than silence
 
 private:
     struct Guest {

@@ -49,6 +49,12 @@ void MixingRoom::remove_seat(uint16_t port) {
     std::erase_if(seats_, [port](const Seat& seat) { return seat.port == port && close(seat.socket) == 0; });
 }
 
+int MixingRoom::loudness(uint16_t port) const {
+    std::lock_guard lock(guard_);
+    const auto seat = std::ranges::find(seats_, port, &Seat::port);
+    return seat == seats_.end() ? 0 : seat->loudness;
+}
+
 void MixingRoom::run() {
     for (auto next = std::chrono::steady_clock::now(); !stops_; std::this_thread::sleep_until(next)) {
         next += std::chrono::milliseconds(20);
@@ -60,6 +66,8 @@ void MixingRoom::run() {
                 const bool by_a_law = (packet[1] & 0x7F) == a_law;
                 for (size_t i = 0; i < frame.size(); ++i)
                     frame[i] = by_a_law ? alaw_to_linear(packet[header + i]) : ulaw_to_linear(packet[header + i]);
+                const auto [lowest, highest] = std::ranges::minmax(frame);
+                seat.loudness = std::max(-lowest, int{highest});
                 seat.heard.push_back(frame);
             }
             while (seat.heard.size() > 5) seat.heard.pop_front();

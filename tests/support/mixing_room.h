@@ -22,6 +22,7 @@ public:
     uint16_t add_seat();  // its port for RTP, G.711
     void send_to(uint16_t seat, const std::string& host, uint16_t port);
     void remove_seat(uint16_t seat);
+    int loudness(uint16_t seat) const;  // of what was said there last: its largest sample
 
 private:
     using Frame = std::array<int16_t, 160>;  // 20 ms
@@ -31,13 +32,14 @@ private:
         sockaddr_in far_end{};
         std::deque<Frame> heard;
         uint16_t number = 0;
+        int loudness = 0;
     };
 
     void run();
     void mix();
 
     const std::string host_;
-    std::mutex guard_;
+    mutable std::mutex guard_;
     std::list<Seat> seats_;
     std::atomic<bool> stops_ = false;
     std::thread thread_;
