@@ -103,7 +103,6 @@ Opened reserve_for(Call& call) {
     attach(conference, call);
     conference.is_ours = true;
     conference.chairman = text_of(settings->account.auth.number);
-    conference.address = server_number(call.account);
     if (!config::telephone_system(call.account).names_conference_after_chairman) return opened;
     conference.named_after_chairman = true;
     if (const std::string_view own = text_or_empty(config::compatible_own_number(call.account)); !own.empty())
@@ -193,7 +192,9 @@ Result end(uint32_t id) {
             on_end_result(conference, 0);
             return 0;
         }
-        const uint32_t refused = server_of(conference).end(conference);
+        // A guest ends it for himself.
+        const Result refused =
+            conference.is_ours ? server_of(conference).end(conference) : Result{CALL_E_ERR_OPERATION_ERROR};
         // The others go on, but this side is out, and hears it.
         if (refused) logged(leave(conference.id));
         return refused;

@@ -69,6 +69,7 @@ Opened open(uint32_t account, uint32_t call_id) {
         free->id = new_id(account, place);
         free->account = account;
         free->call = call_id;
+        free->address = server_number(account);
         free->type = config::conferences()->type;
         LOG_INFO("conference 0x%x begins", free->id);
         return {free.get()};
@@ -91,8 +92,8 @@ void give_name(Conference& conference, const std::string& name) {
 void forget(const Conference& conference) {
     LOG_INFO("conference 0x%x is over", conference.id);
     if (conference.microphone_is_muted) unmute_all_microphones();
-    (*table)[conference.id & 0xFF] = nullptr;
     stop_hearing_here(conference);
+    (*table)[conference.id & 0xFF] = nullptr;
 }
 
 // The record goes first: the end of its call would tell the client once more.

@@ -50,6 +50,18 @@ TEST_F(Meeting, AGuestIsInvitedComesInAndLeaves) {
     EXPECT_EQ(zan_call_serverconf_leave(invited->p1), uint32_t{CALL_E_ERR_CONFID_NOEXIST});
 }
 
+TEST_F(Meeting, AGuestBringsOthersToAServerWithAPassword) {
+    alice_.set(CALL_D_CFG_CONF_TYPE, 1U);
+    server_.kind = "00000100";
+    server_.calls("1001");
+    const auto invited = alice_.next(CALL_E_EVT_SERVERCONF_INCOMING);
+    ASSERT_TRUE(invited);
+    ASSERT_EQ(zan_call_serverconf_accept(invited->p1), 0U);
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
+    ASSERT_EQ(zan_call_serverconf_add_attendee(invited->p1, 1, "1002", 5), 0U);
+    EXPECT_EQ(line_in(server_.request("add"), "number"), "1002");
+}
+
 TEST_F(Meeting, AGuestWhoEndsAConferenceWithoutANameIsOut) {
     server_.kind = "00000100";
     server_.name = "";
