@@ -9,6 +9,7 @@
 #include "calls/find_call.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/stage_rows.h"
+#include "calls/steps/service_kinds.h"
 #include "common/quotes.h"
 #include "common/text.h"
 #include "conferences/join_information.h"
@@ -25,6 +26,8 @@ namespace zan::conferences {
 namespace {
 
 using std::chrono::seconds;
+
+constexpr seconds longest_ringing{60};
 
 // Another program steers the conferences, and hears of them in this client's place.
 bool is_steered_elsewhere(const Call& call) {
@@ -48,11 +51,13 @@ bool may_be_the_server(const ConnectionInfo& caller) {
 Result let_server_in(Conference& conference, Call& call, const ConnectionInfo& server) {
     const uint32_t id = conference.id, call_id = call.id;
     if (conference.state != State::creating) return CALL_E_ERR_CONF_STATE_ERROR;
-    conference.timer.stop();
     end_creation(conference);
     conference.state = State::ringing;
+    wait(conference, longest_ringing);
     if (conference.name.empty()) give_name(conference, usual_name(text_of(server.focus.conference_id)));
-    const uint32_t result = accept_call(call);
+    // A conference that is named after its chairman runs beside the other calls: they may be mixed into it.
+    const uint32_t result =
+        run_service(answering, {.main_call = call_id, .holds_nobody = conference.named_after_chairman});
     if (result == 0 || !find(id)) return result;
     LOG_ERROR("the server's call 0x%x can't be answered: 0x%x", call_id, result);
     tell_not_connected(conference);
@@ -87,7 +92,6 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
 }
 
 Result ring(Call& call, const ConnectionInfo& server) {
-    constexpr seconds longest_ringing{60};
     if (const uint32_t failed = alert_caller(call)) return failed;
     const Opened opened = open(call.account, call.id);
     if (!opened.conference) return opened.error;

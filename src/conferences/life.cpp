@@ -53,6 +53,10 @@ void on_time_out(uint32_t id) {
             tell(events::server_conference_ended, id);
             return;
         case State::running:
+            if (conference->is_ours) {
+                tell_not_connected(*conference);
+                return close(*conference);
+            }
             return tell_own_address(*conference);
         case State::ending:
             return close(*conference);

@@ -245,6 +245,17 @@ TEST_F(Conferences, MuteAndRemoveWhoIsMixedIn) {
     EXPECT_EQ(conference_count(), 1U);
 }
 
+TEST_F(Conferences, HoldTheOtherCallWhileTheServerBringsTheClientIn) {
+    uint32_t to_bob = 0;
+    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+    SipLeg leg = bob_.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+    create();
+    EXPECT_NE(leg.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
+    const auto connected = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
+    EXPECT_TRUE(connected && connected->p2 == 0);
+}
+
 TEST_F(Conferences, AreMadeOfCallsByTheirServer) {
     server_.calls("1001");
     const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
