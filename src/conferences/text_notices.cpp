@@ -259,6 +259,12 @@ void follow_data(Conference& conference, const ControlNotice& notice) {
 
 void on_information(const Sender& sender, const ControlNotice& notice) {
     if (conference_control_is_on()) return;
+// The server speaks of it before it calls, or while its call still rings.
+bool awaits_its_call(const Conference& conference) {
+    const Call* call = find_call(conference.call);
+    return call && !call->connected() && !conference.two.has_only_data;
+}
+
     Conference* conference = conference_of(sender, notice);
     const bool has_data = notice.service == Service::data;
     if (!conference) {
@@ -273,7 +279,8 @@ void on_information(const Sender& sender, const ControlNotice& notice) {
     follow_chairman(*conference, notice);
     logged(tell_of_paired_phone(*conference));
     conference->media = has_data ? sound | picture | data : sound;
-    if (!config::is_desk_phone(conference->account)) conference->state = State::running;
+    if (!config::is_desk_phone(conference->account) && !awaits_its_call(*conference))
+        conference->state = State::running;
     tell_subject(*conference, notice["sbj"]);
     if (logged(tell_terminal_type(*conference)) == 0 && has_data) follow_data(*conference, notice);
 }

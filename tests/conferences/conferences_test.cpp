@@ -256,6 +256,18 @@ TEST_F(Conferences, HoldTheOtherCallWhileTheServerBringsTheClientIn) {
     EXPECT_TRUE(connected && connected->p2 == 0);
 }
 
+TEST_F(Conferences, StayTheirChairmansWhenTheServerTellsOfThemFirst) {
+    server_.calls_chairman = false;
+    const uint32_t id = create();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_CREATE_RESULT));
+    server_.tells("1001", "service-type=1\r\ncmd-type=292\r\nauthkey=k\r\nchairman=1001\r\nsbj=plans\r\ncall-id=" +
+                              server_.name + "\r\n");
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_SUBJECT));
+    server_.calls("1001");
+    const auto connected = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
+    EXPECT_TRUE(connected && connected->p1 == id && connected->p2 == 0);
+}
+
 TEST_F(Conferences, AreMadeOfCallsByTheirServer) {
     server_.calls("1001");
     const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
