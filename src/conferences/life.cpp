@@ -19,6 +19,7 @@ namespace {
 
 using std::chrono::seconds;
 
+constexpr uint32_t failed = 1;
 constexpr seconds until_server_calls{15}, until_call_ends{3};
 
 using namespace service_rows;
@@ -43,20 +44,23 @@ void on_time_out(uint32_t id) {
         case State::reserved:
             return;
         case State::creating:
-            if (conference->two.has_only_data) return;
+            if (conference->two.has_only_data) {
+                if (!conference->was_created) on_not_created(*conference, failed);
+                return;
+            }
             LOG_WARNING("the server has never called for conference 0x%x", id);
             end_creation(*conference);
             tell_not_connected(*conference);
             return give_up(*conference);
         case State::ringing:
-            close(*conference);
-            tell(events::server_conference_ended, id);
-            return;
-        case State::running:
             if (conference->is_ours) {
                 tell_not_connected(*conference);
                 return close(*conference);
             }
+            close(*conference);
+            tell(events::server_conference_ended, id);
+            return;
+        case State::running:
             return tell_own_address(*conference);
         case State::ending:
             return close(*conference);
@@ -180,7 +184,6 @@ void on_not_created(const Conference& conference, uint32_t refusal) {
 void end_creation(const Conference& conference) { tell_services(CALL_E_EVT_SERVERCONF_CREATE_RESULT, conference.id); }
 
 void tell_not_connected(const Conference& conference) {
-    constexpr uint32_t failed = 1;
     tell(events::server_conference_connected, conference.id, failed, {conference.id, conference.call, failed, 0, 0});
 }
 

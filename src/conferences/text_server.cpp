@@ -95,7 +95,11 @@ Result create_data_conference(Conference& conference) {
     request.add("create-type", is_of_call ? of_call : of_nothing).add("invite-chairman-flag", 0);
     const uint32_t refused =
         send(conference, request, [](Conference& conference, uint32_t refusal, const std::string&) {
-            if (refusal == 0) return;
+            if (refusal == 0) {
+                // It says later when there is one, or forgets it.
+                if (conference.two.has_only_data && !conference.was_created) expect_call(conference);
+                return;
+            }
             conference.media &= ~uint32_t{picture | data};
             if (conference.state == State::creating) on_not_created(conference, refusal);
         });

@@ -127,6 +127,9 @@ static void on_call_connected(Call& call) {
 static void on_call_ended(Call& call) {
     Conference* conference = beside(call);
     if (!conference) return;
+    // Without its call nobody needs one for its data any more.
+    if (conference->two.has_only_data && conference->state == State::creating && !conference->was_created)
+        return on_not_created(*conference, 1);
     const std::string number = std::exchange(conference->two.number, "");
     conference->two.call = no_id;
     if (Member* member = conference->members.find(number)) member->enState = gone;

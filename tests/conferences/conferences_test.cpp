@@ -268,6 +268,27 @@ TEST_F(Conferences, StayTheirChairmansWhenTheServerTellsOfThemFirst) {
     EXPECT_TRUE(connected && connected->p1 == id && connected->p2 == 0);
 }
 
+TEST_F(Conferences, ForDocumentsThatAreNeverCreatedBlockNoOthers) {
+    server_.announces = server_.calls_chairman = false;
+    for (const bool call_ends : {false, true}) {
+        uint32_t to_bob = 0, id = 0, call = 0;
+        ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+        SipLeg leg = bob_.takes_call();
+        ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+        ASSERT_EQ(zan_call_serverconf_p2p_transferto_dataconf(&id, &call, to_bob, "sip:team@company"), 0U);
+        std::this_thread::sleep_for(200ms);  // the server accepts
+        if (call_ends)
+            leg.hangs_up();
+        else
+            timers::advance(16s);
+        const auto told = alice_.next(CALL_E_EVT_SERVERCONF_CREATE_RESULT);
+        EXPECT_TRUE(told && told->p1 == id && told->p2 != 0);
+        EXPECT_EQ(conference_count(), 0U);
+        if (!call_ends) leg.hangs_up();
+        ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
 TEST_F(Conferences, AreMadeOfCallsByTheirServer) {
     server_.calls("1001");
     const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
