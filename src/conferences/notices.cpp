@@ -5,6 +5,7 @@
 #include "config/config_readers.h"
 #include "events/conferences.h"
 #include "linkage/click_to_dial.h"
+#include "messages/call_message.h"
 #include "zan_call/errors.h"
 
 namespace zan::conferences {
@@ -62,12 +63,15 @@ std::vector<Member> members_in(const std::vector<ControlAttendee>& attendees) {
 }
 
 void tell_members(const Conference& conference, std::span<const Member> members) {
-    constexpr size_t most_at_once = 100;  // in one event
-    for (; !members.empty(); members = members.subspan(std::min(members.size(), most_at_once))) {
-        const auto part = members.first(std::min(members.size(), most_at_once));
-        tell(events::server_conference_members, conference.id, static_cast<uint32_t>(part.size()),
-             uint32_t{conference.is_ours}, part);
-    }
+    // Clients take each event for the whole list.
+    constexpr size_t most = longest_body / sizeof(Member);
+    if (members.size() > most)
+        LOG_WARNING("the client hears only of %zu of the %zu members of conference 0x%x", most, members.size(),
+                    conference.id);
+    const auto told = members.first(std::min(members.size(), most));
+    if (!told.empty())
+        tell(events::server_conference_members, conference.id, static_cast<uint32_t>(told.size()),
+             uint32_t{conference.is_ours}, told);
 }
 
 void tell_subject(Conference& conference, std::string_view subject) {

@@ -118,6 +118,18 @@ TEST_F(Conferences, TellWhoComesAndGoes) {
     }
 }
 
+TEST_F(Conferences, TellOneWholeListOfTheirMembers) {
+    constexpr uint32_t most_in_an_event = 102;
+    const uint32_t id = running();
+    on_call_thread([&] {
+        const std::vector<conferences::Member> many(150, conferences::new_member("1", conferences::attendee, {}));
+        conferences::tell_members(*conferences::find(id), many);
+    });
+    const auto list = alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST);
+    EXPECT_TRUE(list && list->p2 == most_in_an_event);
+    EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_REFRESHLIST, 100ms));
+}
+
 TEST_F(Conferences, FailWithOneWordAndLeaveNothing) {
     const struct {
         const char* name;
