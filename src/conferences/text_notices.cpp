@@ -172,7 +172,9 @@ void on_data_of_call(const Sender& sender, const ControlNotice& notice) {
     const std::string_view chairman = notice["attendee-eid"];
     Conference* conference = conference_named(sender, notice.conference());
     if (!conference) {
-        const Call* talking = current_call();
+        const Call* talking = first_call([&](const Call& call) {
+            return call.account == sender.account && call.state == CallState::live && !call.in_local_conference;
+        });
         const bool is_free = talking && !find_by_call(talking->id);
         const Opened opened = open_for(sender, is_free ? talking->id : no_id);
         if (!opened.conference) return;
@@ -257,14 +259,14 @@ void follow_data(Conference& conference, const ControlNotice& notice) {
     if (find_call(conference.two.call)) logged(add_peer_to_data(conference.id, conference.two.number.c_str()));
 }
 
-void on_information(const Sender& sender, const ControlNotice& notice) {
-    if (conference_control_is_on()) return;
 // The server speaks of it before it calls, or while its call still rings.
 bool awaits_its_call(const Conference& conference) {
     const Call* call = find_call(conference.call);
     return call && !call->connected() && !conference.two.has_only_data;
 }
 
+void on_information(const Sender& sender, const ControlNotice& notice) {
+    if (conference_control_is_on()) return;
     Conference* conference = conference_of(sender, notice);
     const bool has_data = notice.service == Service::data;
     if (!conference) {

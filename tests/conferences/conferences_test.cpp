@@ -130,6 +130,22 @@ TEST_F(Conferences, TellOneWholeListOfTheirMembers) {
     EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_REFRESHLIST, 100ms));
 }
 
+TEST_F(Conferences, ForDocumentsBelongToCallsOfTheirOwnAccount) {
+    uint32_t to_bob = 0;
+    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+    SipLeg leg = bob_.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+    for (const uint32_t account : {1U, 0U}) {
+        on_call_thread([=] {
+            conferences::on_server_text(account, "lunqorin", Sender::server,
+                                        "cmd-type=261\r\ncall-id=plans\r\nauthkey=k\r\nattendee-eid=1002\r\n");
+        });
+        const auto data = alice_.next(CALL_E_EVT_SERVERCONF_DATACONF_PARAM);
+        ASSERT_TRUE(data);
+        EXPECT_EQ(data->as<CALL_S_DATACONF_PARAM>().ulCallID, account == 0 ? to_bob : no_id);
+    }
+}
+
 TEST_F(Conferences, FailWithOneWordAndLeaveNothing) {
     const struct {
         const char* name;
