@@ -124,6 +124,7 @@ SipLeg SipPhone::begins_call(const std::string& uri, const std::string& to_host,
     leg.remote = invite.header("To");
     leg.target = uri;
     if (!replaces.empty()) invite.add("Replaces", replaces);
+    for (const auto& [name, value] : headers) invite.add(name, value);
     leg.last_invite = invite.with_body("application/sdp", body == "offer" ? description() : body);
     send(leg.last_invite, to_host, to_port);
     return leg;

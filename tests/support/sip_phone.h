@@ -45,9 +45,10 @@ public:
 
     std::string address() const { return "sip:bob@" + host; }
     std::string description(const std::string& direction = "sendrecv") const;
-    std::string formats = "8 0 101";  // payload types that it can do
-    std::string codecs;               // more lines about them
-    std::string picture;              // the lines of its second stream
+    std::string formats = "8 0 101";                           // payload types that it can do
+    std::string codecs;                                        // more lines about them
+    std::string picture;                                       // the lines of its second stream
+    std::vector<std::pair<std::string, std::string>> headers;  // that its calls bring along
     RtpCounter media{host};
 
     SipLeg called_by(const SipText& invite);

@@ -1,0 +1,50 @@
+// Servers and telephones whose messages look a little different, or get lost.
+#include <gtest/gtest.h>
+
+#include "support/sip_phone.h"
+#include "support/telephone.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+struct Dialects : testing::Test {
+    Telephone alice;
+    SipPhone bob;
+
+    void SetUp() override {
+        const SipAccount account = alice.account("1001", {});
+        sip::set_account(0, &account, false);
+    }
+    SipLeg bob_calls() {
+        SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
+        EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        return call;
+    }
+    SipLeg bob_talks_to_alice() {
+        SipLeg call = bob_calls();
+        EXPECT_EQ(sip::accept_connection(alice.last_call, alice.connection), 0u);
+        bob.is_answered(call);
+        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        return call;
+    }
+    uint32_t offers(MediaDirection direction) {
+        alice.offer.streams[0].direction = direction;
+        if (const uint32_t error = sip::set_offered_capabilities(alice.connection, alice.offer, false)) return error;
+        return sip::modify_connection(alice.connection, CallChange::of_media);
+    }
+};
+
+// Our ACK was lost on its way to the caller, who asks for it again.
+TEST_F(Dialects, ConfirmAChangeAgain) {
+    bob_talks_to_alice();
+    ASSERT_EQ(offers(send_only), 0u);
+    const SipText invite = bob.expect("INVITE");
+    const SipText answer = bob.answer_to(invite, 200).with_body("application/sdp", bob.description("recvonly"));
+    for (int i = 0; i < 2; ++i) {
+        bob.send_back(invite, answer);
+        EXPECT_EQ(bob.expect("ACK").header("CSeq").substr(0, 1), invite.header("CSeq").substr(0, 1));
+    }
+}
+
+}  // namespace zan::test
