@@ -47,4 +47,18 @@ TEST_F(Dialects, ConfirmAChangeAgain) {
     }
 }
 
+// The hold goes out when the change before it is over, and is told as done when it has been answered itself.
+TEST_F(Dialects, AreAskedForOneChangeAfterTheOther) {
+    SipLeg call = bob_talks_to_alice();
+    ASSERT_EQ(offers(send_and_receive), 0u);
+    const SipText first = bob.expect("INVITE");
+    ASSERT_EQ(offers(send_only), 0u);
+    bob.send_back(first, bob.answer_to(first, 200).with_body("application/sdp", bob.description()));
+    const SipText second = bob.expect("INVITE");
+    EXPECT_NE(second.body.find("a=sendonly"), std::string::npos);
+    EXPECT_FALSE(alice.heard("9 7001 0 1"));
+    bob.send_back(second, bob.answer_to(second, 200).with_body("application/sdp", bob.description("recvonly")));
+    EXPECT_TRUE(alice.hears("9 7001 0 1"));
+}
+
 }  // namespace zan::test

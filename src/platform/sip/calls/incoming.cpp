@@ -5,6 +5,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
+#include "platform/sip/calls/modification.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
@@ -103,7 +104,7 @@ void on_invite_cancelled(uint64_t id, const std::string& reason) {
             answer_request(id, 487, "Request Terminated");
             call->peer_change.reset();
             call_control.change_withdrawn(call->app());
-            return;
+            return send_waiting_change(*call);
         }
         if (call->request != id || call->state != CallState::offered) continue;
         refuse(*call, 487, "Request Terminated");

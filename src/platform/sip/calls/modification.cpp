@@ -26,6 +26,11 @@ uint32_t refusal_in(const Answer& answer) {
 
 void tell_result(Call& call, uint32_t result) { call_control.change_result(call.app(), result, true); }
 
+// Call control knows one result at a time: when it wanted something else meanwhile, it waits for the answer to that.
+void end_own_change(Call& call, uint32_t result) {
+    call.change_waits ? send_waiting_change(call) : tell_result(call, result);
+}
+
 void on_answer(Call& call, const Answer& answer) {
     if (!call.own_change || !answer.is_final()) return;
     if (answer.accepted()) call.dialog->acknowledge(*call.own_change);
@@ -33,13 +38,11 @@ void on_answer(Call& call, const Answer& answer) {
     if (call.is_over()) return;
     if (!answer.accepted()) {
         call.media.offered.reset();  // what was agreed before goes on
-        tell_result(call, refusal_in(answer));
+        if (answer.status != 481 && answer.status != 408) return end_own_change(call, refusal_in(answer));
         // The far end has forgotten the call, or is gone.
-        if (answer.status == 481 || answer.status == 408) {
-            hang_up(call);
-            report_end(call, answer.status);
-        }
-        return;
+        tell_result(call, answer.status);
+        hang_up(call);
+        return report_end(call, answer.status);
     }
     call.dialog->learn_target(*answer.message);
     start_session_timer(call, *answer.message);
@@ -47,10 +50,10 @@ void on_answer(Call& call, const Answer& answer) {
     const bool fits = description && take_answer(call.media, *description) == done;
     if (call.is_over()) return;
     call.media.offered.reset();
-    if (!fits) return tell_result(call, 488);
+    if (!fits) return end_own_change(call, 488);
     // Call control looks at what it asked for while it hears of the channels, so the result comes last.
     follow_agreement(call);
-    if (!call.is_over()) tell_result(call, 0);
+    if (!call.is_over()) end_own_change(call, 0);
 }
 
 Result send_change(Call& call) {
@@ -185,6 +188,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
         answer_request(id, is_update && result == 0 ? 504 : 488,
                        is_update && result == 0 ? "Server Time-out" : "Not Acceptable Here");
         call.peer_change.reset();
+        send_waiting_change(call);
     }
 }
 
@@ -227,6 +231,7 @@ Result accept_modification(uint32_t connection) {
     if (error) {
         answer_request(change.request, 488, "Not Acceptable Here");
         call->peer_change.reset();
+        send_waiting_change(*call);
         return error;
     }
     const Description& ours = change.offer ? change.answer.own : call->media.offered->own;
@@ -252,6 +257,7 @@ Result reject_modification(uint32_t connection, uint32_t reason) {
     answer_request(call->peer_change->request, reason == declined ? 603 : 488,
                    reason == declined ? "Decline" : "Not Acceptable Here");
     call->peer_change.reset();
+    send_waiting_change(*call);
     return done;
 }
 
