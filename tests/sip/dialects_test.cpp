@@ -61,4 +61,21 @@ TEST_F(Dialects, AreAskedForOneChangeAfterTheOther) {
     EXPECT_TRUE(alice.hears("9 7001 0 1"));
 }
 
+// A message without a word on the session timer leaves it to whom it was, in the way that was set.
+TEST_F(Dialects, DontChangeWhoKeepsTheCallAlive) {
+    constexpr uint32_t by_invite = 1;
+    SipStackSettings stack;
+    stack.uses_session_timer = true;
+    stack.session_update_mode = by_invite;
+    sip::set_stack_settings(&stack);
+    bob.headers = {{"Supported", "timer"}, {"Allow", "INVITE, UPDATE"}, {"Session-Expires", "1800;refresher=uas"}};
+    SipLeg call = bob_talks_to_alice();
+    for (const char* extensions : {"timer", "replaces"}) {
+        call.sends(call.request("UPDATE").add("Supported", extensions).add("Allow", "INVITE, UPDATE"));
+        EXPECT_EQ(bob.expect("200").header("Session-Expires"), "1800;refresher=uas");
+    }
+    alice.pass(901s);
+    bob.expect("INVITE");
+}
+
 }  // namespace zan::test

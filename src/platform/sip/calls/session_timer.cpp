@@ -96,6 +96,14 @@ void refresh(Call& call) {
                                         });
 }
 
+// By re-INVITE when it was set so, else as the far end allows.
+void learn_way_to_refresh(Call& call, const Message& message) {
+    constexpr uint32_t always_by_invite = 1;
+    if (!message.header("Allow").empty())
+        call.timer.by_update =
+            settings.stack.session_update_mode != always_by_invite && message.lists("Allow", "UPDATE");
+}
+
 }  // namespace
 
 void add_session_timer(const Call& call, Headers& headers) {
@@ -111,11 +119,7 @@ void start_session_timer(Call& call, const Message& answer) {
     const std::string_view agreed = answer.header("Session-Expires");
     call.timer.interval = number(agreed.substr(0, agreed.find(';')));
     call.timer.we_refresh = parameter(agreed, "refresher") != "uas";
-    // How to refresh: by re-INVITE when it was set so, else as the far end allows.
-    constexpr uint32_t always_by_invite = 1;
-    if (!answer.header("Allow").empty())
-        call.timer.by_update =
-            settings.stack.session_update_mode != always_by_invite && answer.lists("Allow", "UPDATE");
+    learn_way_to_refresh(call, answer);
     // Without a far end that knows timers we ask all the same, so that a dead one is noticed.
     if (!call.timer.interval && settings.stack.uses_session_timer && !settings.lenient_session_timer) {
         call.timer.interval = wanted_interval(call);
@@ -126,20 +130,19 @@ void start_session_timer(Call& call, const Message& answer) {
 
 Headers answer_session_timer(Call& call, const Message& request) {
     const std::string_view wish = request.header("Session-Expires");
-    uint32_t interval = number(wish.substr(0, wish.find(';')));
     const bool far_end_knows = request.lists("Supported", "timer");
-    if (!interval && far_end_knows) interval = wanted_interval(call);
-    call.timer.interval = interval;
-    if (!interval) {
-        call.timer.next.stop();
-        return {};
+    learn_way_to_refresh(call, request);
+    // Who says nothing of it during the call wants nothing changed.
+    if (!wish.empty() || !call.timer.interval) {
+        call.timer.interval = number(wish.substr(0, wish.find(';')));
+        if (!call.timer.interval && far_end_knows) call.timer.interval = wanted_interval(call);
+        call.timer.we_refresh = parameter(wish, "refresher") == "uas";
     }
-    const std::string refresher = parameter(wish, "refresher");
-    call.timer.we_refresh = refresher == "uas" || !far_end_knows;
-    call.timer.by_update = request.lists("Allow", "UPDATE");
+    if (!far_end_knows) call.timer.we_refresh = true;
     run(call);
-    Headers headers{
-        {"Session-Expires", std::to_string(interval) + (call.timer.we_refresh ? ";refresher=uas" : ";refresher=uac")}};
+    if (!call.timer.interval) return {};
+    Headers headers{{"Session-Expires", std::to_string(call.timer.interval) +
+                                            (call.timer.we_refresh ? ";refresher=uas" : ";refresher=uac")}};
     if (far_end_knows) headers.add("Require", "timer");
     return headers;
 }
