@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "common/text.h"
+#include "platform/sip/line.h"
 #include "support/sip_peer.h"
 #include "support/sleep.h"
 #include "support/telephone.h"
@@ -67,6 +68,51 @@ TEST(Registration, IsRenewedWhenTheMachineHasSlept) {
         server.next(10ms);
     }
     EXPECT_EQ(server.binding("1001").accepted, 2);
+}
+
+// Firewalls let calls in only from whom the telephone has spoken to within the last half minute.
+TEST(Registration, KeepsTheWayInOpen) {
+    SipPeer server, proxy(own_address(3));
+    server.add_user("1001", "secret");
+    Telephone phone;
+    SipAccount account = phone.account("1001", {server.host});
+    copy_text(account.proxies[0].address, proxy.host);
+    sip::set_account(0, &account, false);
+    sip::register_line(0);
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    for (int reminders = 1; reminders <= 3; ++reminders) {
+        phone.pass(20s);
+        for (SipPeer* peer : {&server, &proxy}) {
+            peer->next(50ms);
+            EXPECT_EQ(peer->reminders, reminders);
+        }
+    }
+    sip::unregister_line(0, false);
+    ASSERT_TRUE(phone.hears("1 0 0"));
+    phone.pass(20s);
+    server.next(50ms);
+    EXPECT_EQ(server.reminders, 3);
+}
+
+TEST(Registration, ComesBackWhenTheServerHasSaid) {
+    SipPeer server;
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    const SipText request = server.expect("REGISTER");
+    server.send_back(request, server.answer_to(request, 503).add("Retry-After", "100 (in maintenance)"));
+    ASSERT_TRUE(phone.hears("0 0 503"));
+    phone.pass(99s);
+    EXPECT_TRUE(server.hears_nothing_of("REGISTER", 50ms));
+    phone.pass(1s);
+    server.expect("REGISTER");
+}
+
+TEST(Registration, NamesAServerThatHasAnIPv6Number) {
+    Telephone phone;
+    const SipAccount account = phone.account("1001", {"fd00::2"});
+    sip::set_account(0, &account, false);
+    EXPECT_EQ(sip::lines[0].server_uri(0), "sip:[fd00::2]");
+    EXPECT_EQ(sip::lines[0].appearance(1), "<sip:[fd00::2]>;appearance-index=1");
 }
 
 // The first server is dead, the second refuses all service, the third takes the line; later that one dies too.

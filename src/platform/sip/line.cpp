@@ -31,14 +31,15 @@ std::string Line::domain_at(uint32_t server) const {
 std::string Line::scheme() const { return transport() == sip_tls && !service.tls_with_sip_uri ? "sips" : "sip"; }
 
 std::string Line::appearance(uint32_t index) const {
-    return "<sip:" + domain() + ">;appearance-index=" + std::to_string(index);
+    return '<' + Uri{.host = domain()}.text() + ">;appearance-index=" + std::to_string(index);
+}
+
+std::string Line::server_uri(uint32_t server) const {
+    return Uri{.scheme = scheme(), .host = domain_at(server)}.text();
 }
 
 std::string Line::uri_at(uint32_t server) const {
-    Uri uri;
-    uri.scheme = scheme();
-    uri.user = number();
-    uri.host = domain_at(server);
+    Uri uri{.scheme = scheme(), .user = number(), .host = domain_at(server)};
     if (uri.host.empty()) uri.host = listening.local_address;
     return uri.text();
 }

@@ -60,6 +60,7 @@ struct Line {
     std::string address() const;  // "Alice" <sip:alice@example.org>
     std::string uri() const { return uri_at(registration.server); }
     std::string uri_at(uint32_t server) const;
+    std::string server_uri(uint32_t server) const;  // of the registrar itself
     uint32_t transport() const;
     std::string scheme() const;                    // of addresses on its server
     std::string appearance(uint32_t index) const;  // one of several telephones' common lines, as Call-Info names it

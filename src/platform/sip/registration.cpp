@@ -75,7 +75,7 @@ void ask_server(Line& line, uint32_t server_index, std::function<void(const Answ
         if (found.empty()) return;
         auto probe = std::make_shared<Dialog>(line.id);
         probe->hop = found.front();
-        probe->target = line.scheme() + ':' + line.domain_at(server_index);
+        probe->target = line.server_uri(server_index);
         probe->local = probe->remote = '<' + line.uri_at(server_index) + '>';
         probe->send("REGISTER", {}, {}, [on_answer](const Answer& answer) {
             if (answer.is_final()) on_answer(answer);
@@ -201,7 +201,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     if (!registration.dialog) registration.dialog = std::make_shared<Dialog>(line.id);
     Dialog& dialog = *registration.dialog;
     dialog.hop = hop;
-    dialog.target = line.scheme() + ':' + line.domain();
+    dialog.target = line.server_uri(registration.server);
     dialog.local = dialog.remote = line.address();
 
     if (std::ranges::count(line.known_senders, hop.address) == 0) {

@@ -9,11 +9,11 @@ namespace zan::sip {
 
 struct Uri {
     std::string scheme = "sip";
-    std::string user;  // as a person reads it; `text` escapes what has to be
-    std::string host;  // an IPv6 address without its brackets
+    std::string user = {};  // as a person reads it; `text` escapes what has to be
+    std::string host = {};  // an IPv6 address without its brackets
     uint16_t port = 0;
-    std::string params;   // ";name=value..." as it stands
-    std::string headers;  // "name=value&..."
+    std::string params = {};   // ";name=value..." as it stands
+    std::string headers = {};  // "name=value&..."
 
     bool valid() const { return !host.empty() || (scheme == "tel" && !user.empty()); }
     std::string text() const;
