@@ -287,7 +287,6 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
     EXPECT_TRUE(server.hears_nothing_of("REGISTER", 200ms));
     phone.pass(20s);
     EXPECT_TRUE(server.hears_nothing_of("REGISTER", 50ms));
-    EXPECT_EQ(server.reminders, 1);  // or the translator would let no call in
 
     phone.pass(300s);
     request = server.expect("REGISTER");

@@ -129,10 +129,11 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
 // Calls come by the way that the translator of addresses remembers. Connections it doesn't forget so soon.
 void keep_way_in_open(Line& line) {
     constexpr seconds pause{20};
-    if (!line.outside || line.outside.transport != sip_udp) return;
     line.registration.way_in.start(pause, [&line] {
-        if (!line.outside) return;
-        keep_way_open(line.registration.dialog->hop);
+        if (!line.is_registered()) return;
+        const Target& registrar = line.registration.dialog->hop;
+        if (registrar.transport == sip_udp) keep_way_open(registrar);
+        if (line.server.transport == sip_udp && line.server != registrar) keep_way_open(line.server);
         keep_way_in_open(line);
     });
 }
