@@ -126,7 +126,8 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
     return true;
 }
 
-// Calls come by the way that the translator of addresses remembers. Connections it doesn't forget so soon.
+// Firewalls and translators of addresses let calls in by a way that was used within the last half minute. Connections
+// they don't forget so soon.
 void keep_way_in_open(Line& line) {
     constexpr seconds pause{20};
     line.registration.way_in.start(pause, [&line] {
@@ -231,7 +232,8 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (!answer.server_failed()) return on_failure(line, answer.status, text);
             registration.failure = answer.status;
             registration.failure_text = text;
-            if (answer.message) registration.wanted_pause = seconds(number(answer.message->header("Retry-After")));
+            if (answer.message)
+                registration.wanted_pause = seconds(first_number(answer.message->header("Retry-After")));
             try_next(line);
         },
         [&line, since = timers::now()] { on_connection_lost(line, since); });

@@ -76,6 +76,11 @@ std::string printable(std::string_view text) {
     return result;
 }
 
+uint32_t first_number(std::string_view text) {
+    text = trimmed(text);
+    return number(text.substr(0, text.find_first_not_of("0123456789")));
+}
+
 std::string parameter(std::string_view parameters, std::string_view name, char separator, bool* found) {
     while (!parameters.empty()) {
         std::string_view value = cut(parameters, separator);

@@ -28,6 +28,9 @@ T number(std::string_view text, T otherwise = 0) {
     return error == std::errc() && end == text.data() + text.size() ? value : otherwise;
 }
 
+// The same for a text that goes on behind it: "15 (in maintenance)", "1800;refresher=uas".
+uint32_t first_number(std::string_view text);
+
 // The value of one of ";name=value;flag" or "name=value, name=value", without its quotes. `found`: also without a
 // value.
 std::string parameter(std::string_view parameters, std::string_view name, char separator = ';', bool* found = nullptr);

@@ -30,7 +30,7 @@ void refresh_soon(Call& call, const Answer& refusal) {
     const bool is_unreachable = refusal.status == 503 && !refusal.message;
     if (is_unreachable && timers::now() >= call.timer.over_at) return give_up(call);
     const seconds interval(std::max(call.timer.interval, shortest_session));
-    const seconds wish(refusal.message ? number(refusal.message->header("Retry-After")) : 0);
+    const seconds wish(refusal.message ? first_number(refusal.message->header("Retry-After")) : 0);
     milliseconds pause = std::min(wish.count() ? wish : interval / 8, interval / 4);
     // Both sides have asked at once. Who began the call waits longer, so that they don't meet again.
     if (refusal.status == 491)
@@ -117,7 +117,7 @@ void add_session_timer(const Call& call, Headers& headers) {
 
 void start_session_timer(Call& call, const Message& answer) {
     const std::string_view agreed = answer.header("Session-Expires");
-    call.timer.interval = number(agreed.substr(0, agreed.find(';')));
+    call.timer.interval = first_number(agreed);
     call.timer.we_refresh = parameter(agreed, "refresher") != "uas";
     learn_way_to_refresh(call, answer);
     // Without a far end that knows timers we ask all the same, so that a dead one is noticed.
@@ -134,7 +134,7 @@ Headers answer_session_timer(Call& call, const Message& request) {
     learn_way_to_refresh(call, request);
     // Who says nothing of it during the call wants nothing changed.
     if (!wish.empty() || !call.timer.interval) {
-        call.timer.interval = number(wish.substr(0, wish.find(';')));
+        call.timer.interval = first_number(wish);
         if (!call.timer.interval && far_end_knows) call.timer.interval = wanted_interval(call);
         call.timer.we_refresh = parameter(wish, "refresher") == "uas";
     }
@@ -149,7 +149,7 @@ Headers answer_session_timer(Call& call, const Message& request) {
 
 bool is_session_too_short(const Message& request) {
     const std::string_view wish = request.header("Session-Expires");
-    return !wish.empty() && number(wish.substr(0, wish.find(';'))) < shortest_session;
+    return !wish.empty() && first_number(wish) < shortest_session;
 }
 
 void refuse_short_session(uint64_t id) {
@@ -157,7 +157,7 @@ void refuse_short_session(uint64_t id) {
 }
 
 bool wants_longer_session(Call& call, const Message& answer) {
-    const uint32_t at_least = number(answer.header("Min-SE"));
+    const uint32_t at_least = first_number(answer.header("Min-SE"));
     if (at_least <= call.timer.at_least) return false;
     call.timer.at_least = at_least;
     return true;
