@@ -187,6 +187,22 @@ TEST(Floor, IsFreeWhenTheConnectionBreaks) {
     EXPECT_EQ(bob.hears(), "free ");
 }
 
+TEST(Floor, CanBeAskedForAgainAfterTheConnectionBroke) {
+    auto [alice, bob] = equals(false);
+    bob.says.reset();  // thinks about it
+    alice.floor->ask();
+    settle();
+    alice.floor->lose();
+    bob.floor->lose();
+    EXPECT_EQ(alice.hears(), "refused ");
+    bob.floor->answer(true);  // too late
+    EXPECT_FALSE(bob.floor->is_far_ends());
+    bob.says = true;
+    alice.floor->ask();
+    settle();
+    EXPECT_EQ(alice.hears(), "granted ");
+}
+
 TEST(Floor, CarriesWordsOfTheConferenceControl) {
     auto [alice, bob] = equals();
     EXPECT_TRUE(alice.floor->send_conference_control("mute"));

@@ -56,6 +56,8 @@ void Floor::start() {
 }
 
 void Floor::lose() {
+    if (participant_) participant_->forget();
+    if (server_) server_->forget();
     if (std::exchange(is_asking_, false)) listener_.answered(false);
     end_hold_of(holder_);
 }

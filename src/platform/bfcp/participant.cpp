@@ -49,6 +49,12 @@ void Participant::give_back() {
     if (request_) release(std::exchange(request_, uint16_t{0}));
 }
 
+void Participant::forget() {
+    state_ = State::idle;
+    request_ = 0;
+    others_present_ = false;
+}
+
 void Participant::release(uint16_t request) {
     Message release = message(Primitive::floor_release);
     release.request = request;

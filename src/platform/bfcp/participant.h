@@ -19,6 +19,7 @@ public:
     void watch();  // who presents, from now on
     void ask();
     void give_back();
+    void forget();                       // the connection has broken: nothing that was asked for gets an answer
     void follow(const Message& notice);  // of the server
 
     Message message(Primitive primitive) const;

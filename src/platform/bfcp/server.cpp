@@ -65,6 +65,12 @@ void Server::revoke() {
     if (has_granted()) set(RequestStatus::revoked);
 }
 
+void Server::forget() {
+    theirs_ = own_ = {};
+    waits_.reset();
+    is_watched_ = false;
+}
+
 void Server::set(RequestStatus status) {
     theirs_.status = status;
     if (waits_)

@@ -19,6 +19,7 @@ public:
     void serve(const Message& request);
     bool decide(bool granted);  // false: the far end waits for nothing
     void revoke();
+    void forget();  // the connection has broken: the far end begins anew
 
     // This side presents without asking anybody, or ends it.
     void tell_own(bool presents);
