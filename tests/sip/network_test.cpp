@@ -68,6 +68,21 @@ TEST(Network, AsksNobodyAnythingWhenItStops) {
     EXPECT_EQ(names.questions, 1);
 }
 
+TEST(Network, FindsAServerByItsShortName) {
+    setenv("LOCALDOMAIN", "wrong.test example.test", 1);  // as /etc/resolv.conf may say
+    NameServer names(own_address(8));
+    names.add_address("pbx.example.test", "192.0.2.1");
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    for (const uint16_t port : {uint16_t{5060}, uint16_t{0}})
+        sip::resolve("pbx", port, sip_udp, [&, port](const std::vector<sip::Target>& targets) {
+            const std::string found = targets.empty() ? "nobody" : targets.front().address;
+            phone.write_down(found + " at port " + std::to_string(port));
+        });
+    EXPECT_TRUE(phone.hears("192.0.2.1 at port 5060"));
+    EXPECT_TRUE(phone.hears("192.0.2.1 at port 0"));
+}
+
 TEST(Network, TakesLongAnswersByTcp) {
     NameServer names(own_address(8));
     names.has_long_answers = true;

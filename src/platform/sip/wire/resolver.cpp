@@ -1,5 +1,7 @@
 #include "platform/sip/wire/resolver.h"
 
+#include <resolv.h>
+
 #include <algorithm>
 #include <array>
 #include <fstream>
@@ -45,6 +47,7 @@ std::map<std::pair<std::string, uint16_t>, Remembered> cache;
 std::vector<Target> chosen_servers;
 std::array<sa, 8> name_servers;
 uint32_t name_server_count = 0;
+std::vector<std::string> own_domains;  // of this machine: short names belong to them
 Ref<dnsc> client;
 
 struct Query {
@@ -137,20 +140,40 @@ std::vector<std::string> from_hosts_file(const std::string& name) {
     return addresses;
 }
 
+std::vector<std::string> domains_of_this_machine() {
+    struct __res_state known{};
+    std::vector<std::string> domains;
+    if (res_ninit(&known) != 0) return domains;
+    for (const char* const* domain = known.dnsrch; *domain; ++domain) domains.emplace_back(*domain);
+    res_nclose(&known);
+    return domains;
+}
+
 // One search; it lives as long as a question is open.
 struct Search : std::enable_shared_from_this<Search> {
-    std::string host;
+    std::string host;  // as it was given, and must be on a certificate
     uint16_t port = 0;
     uint32_t transport = sip_udp;
     bool by_ipv4 = true, by_ipv6 = true;  // as this telephone can talk
     OnResolved done;                      // until it has been told
     std::vector<Target> found;
+    std::string name;                     // that is asked for now ...
+    std::vector<std::string> more_names;  // ... and those to come when nobody knows it
 
     void begin() {
         for (const std::string& listed : from_hosts_file(host)) add(listed, port);
-        if (!found.empty()) return finish();
-        if (port) return find_addresses(host, port, [self = shared_from_this()] { self->finish(); });
-        find_service();
+        if (host.find('.') == host.npos)
+            for (const std::string& domain : own_domains) more_names.push_back(host + '.' + domain);
+        more_names.push_back(host);
+        ask_for_next_name();
+    }
+
+    void ask_for_next_name() {
+        if (!done || !found.empty() || more_names.empty()) return finish();
+        name = more_names.front();
+        more_names.erase(more_names.begin());
+        if (!port) return find_service();
+        find_addresses(name, port, [self = shared_from_this()] { self->ask_for_next_name(); });
     }
 
     void finish() {
@@ -161,17 +184,17 @@ struct Search : std::enable_shared_from_this<Search> {
         const std::string_view wanted = transport == sip_tls   ? "SIPS+D2T"
                                         : transport == sip_tcp ? "SIP+D2T"
                                                                : "SIP+D2U";
-        ask(host, DNS_TYPE_NAPTR, [self = shared_from_this(), wanted](const Records& services) {
+        ask(name, DNS_TYPE_NAPTR, [self = shared_from_this(), wanted](const Records& services) {
             const char* prefix = self->transport == sip_tls   ? "_sips._tcp."
                                  : self->transport == sip_tcp ? "_sip._tcp."
                                                               : "_sip._udp.";
-            std::string name = prefix + self->host;
+            std::string service_name = prefix + self->name;
             for (const Record& service : services)
                 if (same(service.service, wanted)) {
-                    name = service.target;
+                    service_name = service.target;
                     break;
                 }
-            ask(name, DNS_TYPE_SRV, [self](const Records& servers) { self->find_server(servers, 0); });
+            ask(service_name, DNS_TYPE_SRV, [self](const Records& servers) { self->find_server(servers, 0); });
         });
     }
 
@@ -180,7 +203,7 @@ struct Search : std::enable_shared_from_this<Search> {
             return find_addresses(servers[next].target, servers[next].port,
                                   [self = shared_from_this(), servers, next] { self->find_server(servers, next + 1); });
         if (!found.empty()) return finish();
-        find_addresses(host, 0, [self = shared_from_this()] { self->finish(); });
+        find_addresses(name, 0, [self = shared_from_this()] { self->ask_for_next_name(); });
     }
 
     void find_addresses(const std::string& name, uint16_t at_port, std::function<void()> then) {
@@ -245,9 +268,10 @@ void use_name_servers(std::vector<Target> servers) {
 }
 
 void engine::start_resolver() {
+    own_domains = domains_of_this_machine();
     name_server_count = name_servers.size();
     if (chosen_servers.empty()) {
-        char domain[256];
+        char domain[256];  // has to be given
         if (dns_srv_get(domain, sizeof domain, name_servers.data(), &name_server_count) != 0) name_server_count = 0;
     } else {
         name_server_count = std::min<uint32_t>(name_server_count, chosen_servers.size());
