@@ -201,12 +201,10 @@ void Dialog::choose_hop() {
     if (hop.transport == sip_tls) return;
     const Uri next = route.empty() ? Uri::parse(target) : NameAddress::parse(route.front()).uri;
     if (!is_numeric(next.host) || address_text(record_of(next.host)).empty()) return;
-    const std::string transport = parameter(next.params, "transport");
-    const bool secured = next.scheme == "sips" || same(transport, "tls");
-    const uint32_t way = secured ? sip_tls : same(transport, "tcp") ? sip_tcp : sip_udp;
+    const uint32_t way = transport_of(next, sip_udp);
     const uint16_t port = next.port ? next.port : usual_port(way);
     // Without a transport it is as we talk to it already.
-    if (transport.empty() && !secured && next.host == hop.address && port == hop.port) return;
+    if (next.host == hop.address && port == hop.port && transport_of(next, hop.transport) == hop.transport) return;
     hop = {next.host, port, way, next.host};
 }
 

@@ -42,6 +42,12 @@ std::string_view Headers::get(std::string_view name) const {
     return {};
 }
 
+uint32_t transport_of(const Uri& uri, uint32_t otherwise) {
+    const std::string named = lower(parameter(uri.params, "transport"));
+    if (uri.scheme == "sips" || named == "tls") return sip_tls;
+    return named == "tcp" ? uint32_t{sip_tcp} : named == "udp" ? uint32_t{sip_udp} : otherwise;
+}
+
 std::string_view Message::header(std::string_view name) const {
     for (const Header& header : headers)
         if (same(header.name, name)) return header.value;

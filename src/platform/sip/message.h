@@ -53,6 +53,9 @@ struct Target {
     explicit operator bool() const { return !address.empty(); }
 };
 
+// How the address wants to be reached; `otherwise` when it doesn't say.
+uint32_t transport_of(const Uri& uri, uint32_t otherwise);
+
 struct Message {
     bool is_request = false;
     std::string method;  // of the request that it is or answers

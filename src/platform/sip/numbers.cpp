@@ -22,8 +22,7 @@ uint32_t random_number() {
 Result parse_host_port(const char* text, HostPort* parts) {
     if (!text || !parts) return no_record;
     *parts = {};
-    const bool is_uri = std::string_view(text).starts_with("sip");
-    const std::string plain = is_uri          ? text
+    const std::string plain = is_uri(text)    ? text
                               : is_ipv6(text) ? "sip:[" + std::string(text) + ']'
                                               : "sip:" + std::string(text);
     const Uri uri = Uri::parse(plain);

@@ -8,6 +8,14 @@ namespace {
 
 constexpr std::string_view user_characters = "-_.!~*'()&=+$,;?/";
 
+void read_user(std::string_view text, Uri& uri) {
+    text = text.substr(0, text.find(':'));  // a password is nobody's business
+    const size_t end = text.find(';');
+    const bool is_number = text.substr(0, end).find_first_not_of("+0123456789*#-.()") == text.npos;
+    uri.user = unescaped(is_number ? text.substr(0, end) : text);
+    if (is_number && end != text.npos) uri.user_params = text.substr(end);
+}
+
 int hex_value(char c) {
     if (c >= '0' && c <= '9') return c - '0';
     if (c >= 'a' && c <= 'f') return c - 'a' + 10;
@@ -64,7 +72,7 @@ std::string Uri::host_port() const {
 }
 
 std::string Uri::text() const {
-    std::string result = scheme + ':' + escaped(user, user_characters);
+    std::string result = scheme + ':' + escaped(user, user_characters) + printable(user_params);
     if (scheme != "tel") result += (user.empty() ? "" : "@") + host_port();
     result += printable(params);
     if (!headers.empty()) result += '?' + printable(headers);
@@ -89,8 +97,7 @@ Uri Uri::parse(std::string_view text) {
 
     // A '?' or ';' may stand in the user part, so that is taken off first.
     if (const size_t at = text.find('@'); at != text.npos) {
-        const std::string_view user = text.substr(0, at);
-        uri.user = unescaped(user.substr(0, user.find(':')));  // a password is nobody's business
+        read_user(text.substr(0, at), uri);
         text.remove_prefix(at + 1);
     }
     if (const size_t mark = text.find('?'); mark != text.npos) {
@@ -112,6 +119,12 @@ Uri Uri::parse(std::string_view text) {
         if (text.size() > uri.host.size()) uri.port = number<uint16_t>(text.substr(uri.host.size() + 1));
     }
     return uri;
+}
+
+bool is_uri(std::string_view text) {
+    const size_t end = text.find(':');
+    const std::string scheme = lower(text.substr(0, end));
+    return end != text.npos && (scheme == "sip" || scheme == "sips" || scheme == "tel");
 }
 
 std::string NameAddress::plain() const {

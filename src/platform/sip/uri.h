@@ -9,8 +9,9 @@ namespace zan::sip {
 
 struct Uri {
     std::string scheme = "sip";
-    std::string user = {};  // as a person reads it; `text` escapes what has to be
-    std::string host = {};  // an IPv6 address without its brackets
+    std::string user = {};         // as a person reads it; `text` escapes what has to be
+    std::string user_params = {};  // of a telephone number: ";phone-context=example.org"
+    std::string host = {};         // an IPv6 address without its brackets
     uint16_t port = 0;
     std::string params = {};   // ";name=value..." as it stands
     std::string headers = {};  // "name=value&..."
@@ -21,6 +22,8 @@ struct Uri {
 
     static Uri parse(std::string_view text);
 };
+
+bool is_uri(std::string_view text);  // and no number or host
 
 // "Bob" <sip:bob@example.org>;tag=1
 struct NameAddress {

@@ -7,7 +7,18 @@
 
 namespace zan::sip {
 
-std::string uri_of_number(const Line& line, std::string_view number) {
+std::string as_dialled(std::string_view text) {
+    std::string number(trimmed(text));
+    const bool is_written_for_people = number.starts_with('+') || number.find(' ') != number.npos;
+    if (!is_written_for_people || number.find_first_not_of("+0123456789*# -./()") != number.npos) return number;
+    // The zero is for those who call from the same country.
+    if (const size_t zero = number.find("(0)"); number.starts_with('+') && zero != number.npos) number.erase(zero, 3);
+    std::erase_if(number, [](char c) { return std::string_view(" -./()").find(c) != std::string_view::npos; });
+    return number;
+}
+
+std::string uri_of_number(const Line& line, std::string_view text) {
+    const std::string number = as_dialled(text);
     const bool is_telephone_number = number.find_first_not_of("+0123456789*#") == number.npos;
     Uri uri;
     uri.scheme = line.scheme();
@@ -23,23 +34,32 @@ std::string uri_of_number(const Line& line, std::string_view number) {
 }
 
 std::optional<Destination> destination_of(const Line& line, std::string_view dialled, CallAim aim) {
-    const std::string text(trimmed(dialled));
+    const std::string text = as_dialled(dialled);
     if (text.empty() || printable(text) != text || text.find(' ') != text.npos) return std::nullopt;
-    const bool is_uri = text.starts_with("sip:") || text.starts_with("sips:") || text.starts_with("tel:");
-    const std::string as_uri = is_uri ? text : "sip:" + text;
-    const Uri uri = Uri::parse(as_uri);
-    const bool is_address = is_uri || aim == CallAim::ip_address || aim == CallAim::uri || text.find('@') != text.npos;
-    if (!is_address) return Destination{uri_of_number(line, text), line.server, {}, 0};
+    const bool is_number = text.starts_with('+') && text.find_first_not_of("+0123456789") == text.npos;
+    const bool is_address =
+        is_uri(text) || aim == CallAim::ip_address || aim == CallAim::uri || text.find('@') != text.npos;
+    if (!is_address || is_number)
+        return Destination{.uri = uri_of_number(line, text), .hop = line.server, .transport = line.transport()};
+    const Uri uri = Uri::parse(is_uri(text) ? text : "sip:" + text);
     if (!uri.valid()) return std::nullopt;
 
-    Destination destination{uri.text(), line.server, {}, 0};
-    // Another telephone is called directly, but people of other domains through the server, as long as there is one.
-    if (is_numeric(uri.host) && uri.host != line.server.address) {
-        const uint32_t transport = line.transport() == sip_tcp ? sip_tcp : sip_udp;
-        destination.hop = {uri.host, uri.port ? uri.port : usual_port(transport), transport, uri.host};
-    } else if (!line.server) {
-        destination.host = uri.host;
-        destination.port = uri.port;
+    // Another telephone is called directly, but people of other domains through the server, as long as there is one. A
+    // secure address is never called in clear.
+    Destination destination{.uri = uri.text(), .transport = line.transport()};
+    const bool is_secure = transport_of(uri, sip_udp) == sip_tls;
+    const bool is_elsewhere = is_numeric(uri.host) && usual_form(uri.host) != line.server.address;
+    const bool server_will_do = !is_elsewhere && (!is_secure || line.transport() == sip_tls);
+    if (server_will_do && line.server) {
+        destination.hop = line.server;
+        return destination;
+    }
+    if (!server_will_do) destination.transport = transport_of(uri, line.transport() == sip_tcp ? sip_tcp : sip_udp);
+    destination.host = uri.host;
+    destination.port = uri.port;
+    if (is_numeric(uri.host)) {
+        const uint16_t port = uri.port ? uri.port : usual_port(destination.transport);
+        destination.hop = {uri.host, port, destination.transport, uri.host};
     }
     return destination;
 }

@@ -10,13 +10,17 @@ namespace zan::sip {
 
 struct Destination {
     std::string uri;
-    Target hop;        // empty: the line's server, which isn't known yet, or `host`
-    std::string host;  // a name that has to be looked up
+    Target hop = {};        // empty: the line's server, which isn't known yet, or `host`
+    std::string host = {};  // a name that has to be looked up
     uint16_t port = 0;
+    uint32_t transport = sip_udp;
 };
 
 // Nothing for a text that can't be called.
 std::optional<Destination> destination_of(const Line& line, std::string_view dialled, CallAim aim);
+
+// Numbers are copied from letters too: "+49 (0)30 1234-5".
+std::string as_dialled(std::string_view number);
 
 // The address of a number on this line's server.
 std::string uri_of_number(const Line& line, std::string_view number);

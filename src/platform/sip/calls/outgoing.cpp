@@ -1,5 +1,7 @@
 // Calls that this telephone places.
 
+#include <utility>
+
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
@@ -20,6 +22,7 @@ constexpr uint32_t most_redirects = 5;
 constexpr uint32_t most_calls = 100;
 
 void send_invite(Call& call);
+void set_out(Call& call, const Destination& destination);
 
 Fork& fork_of(Call& call, const Message& answer) {
     for (Fork& fork : call.forks)
@@ -134,10 +137,9 @@ void call_next_target(Call& call, const Answer& refusal) {
     while (!call.redirects.empty() && call.redirected++ < most_redirects) {
         const auto destination = destination_of(*call.line, call.redirects.front(), CallAim::uri);
         call.redirects.erase(call.redirects.begin());
-        if (!destination || !destination->hop) continue;
+        if (!destination) continue;
         call.dialog->target = destination->uri;
-        call.dialog->hop = destination->hop;
-        return send_invite(call);
+        return set_out(call, *destination);
     }
     on_refused(call, refusal);
 }
@@ -231,7 +233,22 @@ std::string hidden_caller(const Line& line, const CallDestination& start) {
 
 void begin(Call& call, const Target& hop) {
     call.dialog->hop = hop;
+    call.dialog->route = hop == call.line->server ? call.line->service_route : std::vector<std::string>();
+    // Keys that may go over TLS may not go everywhere.
+    const bool over_tls = hop.transport == sip_tls;
+    if (std::exchange(call.media.over_tls, over_tls) != over_tls && !make_offer(call.media))
+        return report_end(call, 488);
     send_invite(call);
+}
+
+void set_out(Call& call, const Destination& destination) {
+    if (destination.hop) return begin(call, destination.hop);
+    resolve(destination.host, destination.port, destination.transport,
+            [weak = call.weak_from_this()](const std::vector<Target>& found) {
+                const CallPtr call = weak.lock();
+                if (!call || call->is_over()) return;
+                found.empty() ? call_next_target(*call, {503, nullptr}) : begin(*call, found.front());
+            });
 }
 
 }  // namespace
@@ -283,28 +300,17 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     call->dialog->target = destination->uri;
     call->dialog->remote = '<' + destination->uri + '>';
     call->dialog->local = start->aim == CallAim::anonymous ? hidden_caller(line, *start) : line.address();
-    call->dialog->route = line.service_route;
 
     call->media.address = Uri::parse(line.contact(destination->hop)).host;
     if (line.outside) call->media.address = listening.local_address;
-    call->media.over_tls = (destination->hop ? destination->hop.transport : line.transport()) == sip_tls;
+    call->media.over_tls = destination->transport == sip_tls;
     if (!make_offer(call->media)) {
         call->dialog = nullptr;
         return no_common_media;
     }
 
     call->state = CallState::calling;
-    if (destination->hop) {
-        begin(*call, destination->hop);
-        return done;
-    }
-    resolve(destination->host, destination->port, line.transport(),
-            [weak = std::weak_ptr(call)](const std::vector<Target>& found) {
-                const CallPtr call = weak.lock();
-                if (!call || call->is_over()) return;
-                if (found.empty()) return report_end(*call, 503);
-                begin(*call, found.front());
-            });
+    set_out(*call, *destination);
     return done;
 }
 

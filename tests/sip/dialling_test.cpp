@@ -1,0 +1,55 @@
+// What users dial, and which way the call goes.
+#include <gtest/gtest.h>
+
+#include "support/sip_phone.h"
+#include "support/telephone.h"
+#include "support/tls_door.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+TEST(Dialling, TakesNumbersAsPeopleWriteThem) {
+    Telephone phone;
+    const SipAccount account = phone.account("1001", {"pbx.test"});
+    sip::set_account(0, &account, false);
+    const struct {
+        std::string dialled, called;
+    } numbers[] = {
+        {"1002", "sip:1002@pbx.test"},
+        {"+49 30 1234", "sip:+49301234@pbx.test"},
+        {"+49 (0)30.1234-5", "sip:+493012345@pbx.test"},
+        {"030 / 12 34", "sip:0301234@pbx.test"},
+        {"300-1", "sip:300-1@pbx.test"},  // a user's name
+        {"SIP:1002@other.test", "sip:1002@other.test"},
+        {"sip:1002;phone-context=pbx.test@other.test", "sip:1002;phone-context=pbx.test@other.test"},
+        {"bob smith", ""},
+    };
+    for (const auto& [dialled, called] : numbers) EXPECT_EQ(sip::uri_of_number(0, dialled), called) << dialled;
+}
+
+// Dialled, or sent there by somebody else.
+TEST(Dialling, CallsSecureAddressesOnlyByTls) {
+    Telephone alice;
+    SipPhone bob, carol(own_address(4));
+    const Certificates certificates(bob.host);
+    ASSERT_EQ(sip::set_tls_root_certificate(certificates.authority.c_str()), 0u);
+    alice.settle();
+    for (const bool has_tls : {false, true}) {
+        const auto door = has_tls ? std::make_unique<TlsDoor>(bob.host, certificates.server) : nullptr;
+        for (const std::string& address : {"sips:bob@" + bob.host, "sip:bob@" + bob.host + ";transport=tls"})
+            for (const bool is_redirected : {false, true}) {
+                alice.call(is_redirected ? "sip:carol@" + carol.host : address, CallAim::uri);
+                if (is_redirected) {
+                    const SipText invite = carol.expect("INVITE");
+                    carol.send_back(invite, carol.answer_to(invite, 302).set("Contact", '<' + address + '>'));
+                }
+                if (has_tls) bob.takes_call();
+                EXPECT_TRUE(
+                    alice.hears((has_tls ? "7 " : "8 ") + std::to_string(alice.last_call) + (has_tls ? "" : " 503")));
+            }
+        EXPECT_TRUE(has_tls || bob.hears_nothing_of("INVITE", 50ms));
+    }
+}
+
+}  // namespace zan::test
