@@ -78,4 +78,36 @@ TEST_F(Dialects, DontChangeWhoKeepsTheCallAlive) {
     bob.expect("INVITE");
 }
 
+// Numbers with a context, and servers that write down each of their own steps.
+TEST_F(Dialects, TellWhoCalls) {
+    const struct {
+        std::string from, steps, number, forwarder;
+    } calls[] = {
+        {"1002;phone-context=pbx.test", "", "1002", ""},
+        {"1002", "<sip:1001@pbx.test>;index=1, <sip:1001@192.0.2.1>;index=1.1", "1002", ""},
+        {"1002", "<sip:2000@pbx.test?Reason=SIP%3Bcause%3D302>;index=1, <sip:1001@pbx.test>;index=1.1", "1002", "2000"},
+    };
+    for (const auto& [from, steps, number, forwarder] : calls) {
+        SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
+        invite.set("From", "<sip:" + from + "@pbx.test>;tag=1").add("History-Info", steps);
+        bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
+        ASSERT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        EXPECT_EQ(alice.caller.number, number);
+        EXPECT_EQ(alice.caller.forwarder.from_number, forwarder) << steps;
+        EXPECT_EQ(alice.caller.is_forwarded, !forwarder.empty());
+        sip::hang_up(alice.connection);
+    }
+}
+
+// Nobody looks the name up: better no call than one in which the far end hears nothing.
+TEST_F(Dialects, MayGiveNoNameForTheAddressOfTheirSound) {
+    std::string named = bob.description();
+    named.replace(named.find("c=IN IP4 " + bob.host) + 9, bob.host.size(), "media.test");
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText invite = bob.expect("INVITE");
+    bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", named));
+    bob.expect("BYE");
+    EXPECT_TRUE(alice.hears("8 7001 488"));
+}
+
 }  // namespace zan::test

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
 
 namespace zan::sip {
 
@@ -218,6 +219,9 @@ std::optional<Description> Description::parse(std::string_view text) {
         }
     }
     if (!has_version) return {};
+    // Nobody looks names up here: what would be sent to one is refused, and the far end hears that.
+    for (MediaLine& media : session.media)
+        if (!is_numeric(media.address)) media.port = 0;
     std::ranges::for_each(session.media, join_resent);
     std::ranges::for_each(session.media, join_corrections);
     return session;
