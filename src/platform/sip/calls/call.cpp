@@ -46,10 +46,12 @@ void describe_tel_form(const Message& message, ConnectionInfo& info) {
 }
 
 // The one who sent the call on to us, in either of the two headers that tell it.
-void describe_forwarding(const Message& message, ConnectionInfo& info) {
+void describe_forwarding(const Line& line, const Message& message, ConnectionInfo& info) {
     NameAddress by = NameAddress::parse(message.header("Diversion"));
-    const auto history = message.all("History-Info");
-    if (!by.uri.valid() && history.size() >= 2) by = NameAddress::parse(history[history.size() - 2]);
+    // Some servers write down each of their own steps: only other numbers than the user's have forwarded the call.
+    if (!by.uri.valid())
+        for (const std::string_view step : message.all("History-Info"))
+            if (const NameAddress called = NameAddress::parse(step); called.uri.user != line.number()) by = called;
     if (!by.uri.valid()) return;
     info.is_forwarded = true;
     copy_text(info.forwarder.from_name, by.name);
@@ -197,7 +199,7 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
         copy_text(info.other_alert, alert);
     }
     if (call.incoming) {
-        describe_forwarding(message, info);
+        describe_forwarding(*call.line, message, info);
         if (info.by_server) describe_auto_answer(message, info);
         if (info.through_server) describe_shared_line(message, info);
     }
@@ -226,8 +228,10 @@ void tell_new_party(Call& call, const Message& message) {
 void tell_forwarding(const Call& call, const Message& message) {
     const auto steps = message.all("History-Info");
     ForwardHistory history;
+    std::string last;
     for (auto step = steps.rbegin(); step != steps.rend() && history.count < history.most; ++step)
-        copy_text(history.numbers[history.count++], NameAddress::parse(*step).uri.user);
+        if (const std::string number = NameAddress::parse(*step).uri.user; std::exchange(last, number) != number)
+            copy_text(history.numbers[history.count++], number);
     if (history.count > 1) call_control.forwarded_before(call.line->id, call.app(), &history);
 }
 
