@@ -28,6 +28,7 @@ const StageTable order[] = {
     diverting_stages,
     incoming_stages,
     outgoing_stages,
+    peer_transfer_stages,
     transfer_stages,
     window_stages,
 

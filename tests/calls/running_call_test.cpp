@@ -238,5 +238,32 @@ TEST_F(RunningCall, BobSendsAliceToSomebodyElse) {
     EXPECT_NE(outgoing->p1, call);
 }
 
+TEST_F(RunningCall, BobHearsThatAliceGaveUpWhomHeSentHerTo) {
+    const auto last_word = [this] {
+        for (;;) {
+            const SipText notice = bob.expect("NOTIFY");
+            if (notice.start.empty() || notice.header("Subscription-State").starts_with("terminated"))
+                return notice.body.substr(0, notice.body.find(" Ended"));
+        }
+    };
+    const auto new_call = [this] {
+        const auto outgoing = alice.next(CALL_E_EVT_CALL_OUTGOING);
+        return outgoing ? outgoing->p1 : CALL_D_INVALID_ID;
+    };
+    const std::string other = "sip:2002@" + bob.host;
+    while (alice.next(CALL_E_EVT_CALL_OUTGOING, 10ms)) {
+    }
+
+    leg.sends_on_to(other);
+    bob.rings();
+    EXPECT_EQ(zan_call_end_call(new_call()), 0u);
+    EXPECT_EQ(last_word(), "SIP/2.0 487");
+
+    leg.sends_on_to(other);
+    bob.rings();
+    timers::advance(91s);
+    EXPECT_EQ(last_word(), "SIP/2.0 408");
+}
+
 }  // namespace
 }  // namespace zan::test

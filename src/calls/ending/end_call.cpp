@@ -18,11 +18,13 @@
 namespace zan {
 namespace {
 
-constexpr uint32_t busy = 486;
+constexpr uint32_t busy = 486, timed_out = 408, given_up = 487;
 constexpr uint32_t refusals[] = {busy, busy, 603, 480, 404, 403};  // by the causes that clients and settings know
 constexpr uint32_t details[] = {0, 0, 3, 4, 1, 0, 0};              // by the reasons that clients know
 
 uint32_t refusal_of(const Call& call) {
+    // Somebody else may have asked for it, and hears why it came to nothing.
+    if (call.state == CallState::outgoing) return call.end.timed_out ? timed_out : given_up;
     if (call.end.refusal) return call.end.refusal;
     if (call.protocol != Protocol::sip) return busy;
     const uint32_t cause = config::sip_reject_type(call.account);

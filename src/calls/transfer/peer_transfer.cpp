@@ -8,6 +8,8 @@
 #include "calls/media/mutes.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/start_call.h"
+#include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/steps/service_blocks.h"
 #include "calls/transfer/replace.h"
 #include "common/text.h"
@@ -87,7 +89,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
     if (const uint32_t result = services::place_replacing_call(call_id, new_call)) {
         LOG_ERROR("CallServiceStartReplaceCall Error=0x%x!", result);
         if (find_call(new_call)) logged(end_call(*next));
-        return find_call(call_id) ? refuse(connection, protocol, result) : Result{result};
+        return result;
     }
     // The line now belongs to the new call.
     if (find_call(call_id)) call.line.id = no_id;
@@ -96,5 +98,18 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
 
 // Its place has been taken by another call.
 void on_replaced_by_other(Call& call) { hang_up_later(call.id); }
+
+// Whoever asked for a call that never went out still waits for news of it.
+static void refuse_unplaced_call(Call& call) {
+    if (const Call* referrer = call.client_is_unaware ? find_call(call.replaced_call) : nullptr)
+        logged(signalling::reject_transfer(referrer->connection, referrer->protocol));
+}
+
+using namespace stage_rows;
+constexpr StageRow rows[] = {
+    {CallStage::end, always, in_stage<refuse_unplaced_call>, next},
+};
+
+constinit const StageTable peer_transfer_stages = rows;
 
 }  // namespace zan

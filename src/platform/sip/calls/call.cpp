@@ -7,6 +7,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/calls/floor.h"
+#include "platform/sip/calls/transfer.h"
 #include "platform/sip/methods.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sdp/picture_parameters.h"
@@ -170,6 +171,7 @@ void forget(const Call& call) {
 void report_end(Call& call, uint32_t status, uint32_t cause) {
     if (call.is_over()) return;
     const CallPtr keep = call.shared_from_this();
+    report_end_to_referrer(call, status);
     let_go(call);
     constexpr uint32_t unknown_site = 7;
     const CallEndInfo end{status, 0, cause};

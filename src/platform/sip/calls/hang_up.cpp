@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "platform/sip/calls/call.h"
+#include "platform/sip/calls/transfer.h"
 
 namespace zan::sip {
 
@@ -59,6 +60,7 @@ Result hang_up(uint32_t connection, const Refusal& refusal) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     hang_up(*call, refusal);
+    report_end_to_referrer(*call, refusal.status);
     call->state == CallState::prepared ? forget(*call) : let_go(*call);
     return done;
 }

@@ -115,11 +115,17 @@ void follow_referral(Call& call, const std::string& dialled) {
     }
 }
 
-void report_to_referrer(const Call& call, uint32_t status, std::string_view reason, bool is_final) {
+void report_to_referrer(Call& call, uint32_t status, std::string_view reason, bool is_final) {
     const CallPtr referrer = find_call(call.referred_by);
+    if (is_final) call.referred_by = 0;
     if (!referrer || !referrer->transfer.reports_wanted) return;
     notify(*referrer, std::to_string(status) + ' ' + std::string(reason), is_final);
     if (is_final) referrer->transfer.reports_wanted = false;
+}
+
+void report_end_to_referrer(Call& call, uint32_t status) {
+    constexpr uint32_t given_up = 487;
+    report_to_referrer(call, status ? status : given_up, "Ended", true);
 }
 
 Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* transfer) {

@@ -17,7 +17,9 @@ void target_leaves(const Call& call);
 // ... or be transferred itself. True: it gets a moment for its last word on that, and the end is reported then.
 bool leaves_in_transfer(Call& call);
 
-// Tells the one who sent us how the new call goes.
-void report_to_referrer(const Call& call, uint32_t status, std::string_view reason, bool is_final);
+// Tells the one who sent us how the new call goes. After the last word nothing more is said of it.
+void report_to_referrer(Call& call, uint32_t status, std::string_view reason, bool is_final);
+// It has come to nothing, if nobody has said so yet.
+void report_end_to_referrer(Call& call, uint32_t status);
 
 }  // namespace zan::sip
