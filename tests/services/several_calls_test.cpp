@@ -290,6 +290,19 @@ TEST_F(SeveralCalls, WhoHangsUpInsteadOfReachingTheOtherLeavesThatCallAlone) {
     EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_HOLD});
 }
 
+TEST_F(SeveralCalls, AfterARefusedTransferBothCallsGoOn) {
+    auto [first, second] = transfer_under_way();
+    tell_transfer_result(first.leg, "603 Decline");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, first.call));
+    EXPECT_TRUE(others_.hears_nothing_of("BYE", 200ms));
+    for (Talk* talk : {&first, &second}) {
+        ASSERT_EQ(zan_call_unhold_call(talk->call), 0U);
+        if (talk == &second) first.leg.is_asked("recvonly");
+        EXPECT_EQ(talk->leg.is_asked().header("Call-ID"), talk->leg.call_id);
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, talk->call));
+    }
+}
+
 TEST_F(SeveralCalls, WhenBothHaveLeftTheyHaveFoundEachOther) {
     for (const bool target_first : {true, false}) {
         auto [first, second] = transfer_under_way();
@@ -303,26 +316,36 @@ TEST_F(SeveralCalls, WhenBothHaveLeftTheyHaveFoundEachOther) {
 TEST_F(SeveralCalls, ABlindTransferIsJudgedByTheLastWordOnIt) {
     alice_->set(CALL_D_CFG_ENV_SOLUTION, 1U);  // where parking has events of its own
     alice_->set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK), call_s_service_info{1, 1, "4000", ""});
+    using Told = std::vector<uint32_t>;
+    const Told transferred{CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS}, parked{CALL_E_EVT_CALL_CALLPARK_SUCCESS};
+    const Told not_transferred{CALL_E_EVT_CALL_BLD_TRANSFER_FAILED}, not_parked{CALL_E_EVT_CALL_CALLPARK_FAILED};
+    enum Answer { accepts, says_nothing };
     struct {
+        Answer answer;
         const char* last_word;
-        uint32_t transferred, parked;
-    } const endings[] = {{"200 OK", CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, CALL_E_EVT_CALL_CALLPARK_SUCCESS},
-                         {"486 Busy Here", CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, CALL_E_EVT_CALL_CALLPARK_FAILED},
-                         {nullptr, CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, CALL_E_EVT_CALL_CALLPARK_FAILED}};
-    for (const auto& [last_word, transferred, parked] : endings)
+        Told of_transfer, of_parking;
+    } const endings[] = {{accepts, "200 OK", transferred, parked},
+                         {accepts, "486 Busy Here", not_transferred, not_parked},
+                         // Some hang up first, and nobody hears whether they reach the other.
+                         {accepts, nullptr, {}, parked},
+                         {says_nothing, nullptr, not_transferred, not_parked}};
+    for (const auto& [answer, last_word, of_transfer, of_parking] : endings)
         for (const bool parks : {false, true}) {
             Talk talk = talk_to("2000");
             ASSERT_EQ(parks ? zan_call_callpark(talk.call) : zan_call_blind_transfer(talk.call, "4000"), 0U);
             talk.leg.is_asked("recvonly");
-            others_.reply(others_.expect("REFER"), 202, "Accepted");
-            tell_transfer_result(talk.leg, "180 Ringing", "active;expires=60");
+            const SipText refer = others_.expect("REFER");
+            if (answer == accepts) {
+                others_.reply(refer, 202, "Accepted");
+                tell_transfer_result(talk.leg, "180 Ringing", "active;expires=60");
+            }
             talk.leg.sends("BYE");
             if (last_word)
                 tell_transfer_result(talk.leg, last_word);
             else
                 timers::advance(3s);
-            EXPECT_EQ(transfer_results(), std::vector{parks ? parked : transferred})
-                << (last_word ? last_word : "none");
+            EXPECT_EQ(transfer_results(), parks ? of_parking : of_transfer)
+                << (last_word ? last_word : "none") << ' ' << answer;
         }
 }
 

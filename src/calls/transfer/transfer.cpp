@@ -3,6 +3,7 @@
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/notices/system_notices.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "calls/transfer/transfer_call.h"
@@ -45,11 +46,12 @@ void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
     if (Call* call = find_call(target.main_call)) call->parked = false;
 }
 
-// The far end has hung up and never said that it reached anybody.
+// The signalling has told a failure already. Who hangs up without one calls the other by himself.
 void transferred_call_ended(CallService& service, uint32_t call_id) {
-    const Call* call = find_call(call_id);
-    if (service.holding.empty() && call && call->end.by_peer) return give_up(service, failed);
+    const bool was_sent_on = service.holding.empty();
     destroy_service(&service);
+    Call* call = find_call(call_id);
+    if (was_sent_on && call && call->parked && call->end.by_peer) services::on_parked(*call);
 }
 
 void blind_transfer_done(CallService& service, uint32_t call_id) {
@@ -85,14 +87,15 @@ void end_transferred_calls(CallService& service, uint32_t call_id) {
     if (call_id == target.main_call) hang_up_later(target.main_call);
 }
 
+// After a failure both calls wait, and the user can go back to either.
 constexpr ServiceRow attended_transfer_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::main_call, transferred_call_ended},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
     {CALL_E_EVT_CALL_ENDED, Party::second_call, transfer_target_ended},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
     {CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, Party::main_call, end_transferred_calls},
     {CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, Party::second_call, end_transferred_calls},
-    {CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, Party::main_call, end_transferred_calls},
+    {CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, Party::main_call, end_service},
 };
 
 Result extend_to_mobile(const ServiceTarget& target) {

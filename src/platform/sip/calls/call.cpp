@@ -172,6 +172,8 @@ void report_end(Call& call, uint32_t status, uint32_t cause) {
     if (call.is_over()) return;
     const CallPtr keep = call.shared_from_this();
     report_end_to_referrer(call, status);
+    end_untold_transfer(call);
+    if (call.is_over()) return;
     let_go(call);
     constexpr uint32_t unknown_site = 7;
     const CallEndInfo end{status, 0, cause};

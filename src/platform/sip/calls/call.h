@@ -53,7 +53,8 @@ struct SessionTimer {
 struct Transfer {
     SentPtr refer;
     bool under_way = false;
-    uint64_t asked = 0;  // the far end's REFER that waits for an answer
+    bool was_accepted = false;  // by the far end, which then calls somebody
+    uint64_t asked = 0;         // the far end's REFER that waits for an answer
     std::string target, replaces;
     bool reports_wanted = false;  // the far end follows how the new call goes
 

@@ -32,11 +32,15 @@ void notify(Call& call, const std::string& status_line, bool is_final) {
         {"message/sipfrag;version=2.0", "SIP/2.0 " + status_line + "\r\n"});
 }
 
-void end_transfer(Call& call, uint32_t result) {
+void tell_transfer_result(Call& call, uint32_t result) {
     call.transfer.under_way = false;
     call.transfer.news.stop();
-    const bool has_left = call.transfer.last_word.runs();
     call_control.transfer_result(call.app(), result);
+}
+
+void end_transfer(Call& call, uint32_t result) {
+    const bool has_left = call.transfer.last_word.runs();
+    tell_transfer_result(call, result);
     if (has_left) report_end(call, 0);
 }
 
@@ -105,6 +109,12 @@ bool leaves_in_transfer(Call& call) {
     return true;
 }
 
+void end_untold_transfer(Call& call) {
+    // Some hang up first and call then, so nobody hears whether the new one answers.
+    const bool goes_on_without_us = call.transfer.was_accepted && !call.transfer.replaced;
+    if (call.transfer.under_way && !goes_on_without_us) tell_transfer_result(call, 487);
+}
+
 void follow_referral(Call& call, const std::string& dialled) {
     for (const CallPtr& referrer : all_calls()) {
         if (referrer->line != call.line || referrer->transfer.target != dialled) continue;
@@ -137,6 +147,7 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
     std::string target;
     call->transfer.replaced = 0;
     call->transfer.target_has_left = false;
+    call->transfer.was_accepted = false;
     if (const CallPtr replaced = find_call(transfer->replaced_connection); replaced && replaced != call) {
         if (replaced->state != CallState::talking) return wrong_state;
         call->transfer.replaced = replaced->id;
@@ -154,6 +165,7 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
                                const CallPtr call = weak.lock();
                                if (!call || call->is_over() || !answer.is_final()) return;
                                if (answer.accepted()) {
+                                   call->transfer.was_accepted = true;
                                    if (call->transfer.under_way) wait_for_news(*call);
                                    call_control.transfer_accepted(call->app());
                                    return;

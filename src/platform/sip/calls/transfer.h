@@ -16,6 +16,8 @@ void on_refer_progress(Call& call, const Message& notify);
 void target_leaves(const Call& call);
 // ... or be transferred itself. True: it gets a moment for its last word on that, and the end is reported then.
 bool leaves_in_transfer(Call& call);
+// Nobody will say any more how a transfer went: it has failed, unless the far end had agreed to call somebody new.
+void end_untold_transfer(Call& call);
 
 // Tells the one who sent us how the new call goes. After the last word nothing more is said of it.
 void report_to_referrer(Call& call, uint32_t status, std::string_view reason, bool is_final);
