@@ -13,10 +13,15 @@ namespace zan {
 namespace {
 
 constexpr uint32_t block_count = 96;
-constexpr std::chrono::seconds longest_life{60};
+constexpr std::chrono::seconds longest_way{60};
 
 std::unique_ptr<std::array<CallService, block_count>> service_blocks;
 uint32_t last_generation = 0;
+
+// Its own work is done. The outcome is told however long somebody rings, and until then nobody needs to wait for it.
+bool waits_for_outcome(const CallService& service) {
+    return service.kind->step && !service.kind->ends_with_step && service.holding.empty();
+}
 
 }  // namespace
 
@@ -72,7 +77,8 @@ bool service_is_running(CallService** running) {
     if (!running) return false;
     for (CallService& service : all_services()) {
         if (!service.in_use) continue;
-        if (timers::now() - service.created > longest_life) {
+        if (timers::now() - service.created > longest_way) {
+            if (waits_for_outcome(service)) continue;
             // What it waited for never came.
             LOG_WARNING("service %u is given up after a minute", service.kind->number);
             expire_service(service);
