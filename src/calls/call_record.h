@@ -168,6 +168,7 @@ struct Call {
     bool is_replacing = false;
     uint32_t replaced_call = 0;
     bool client_is_unaware = false;  // the far end of another call wanted it, and it hasn't gone out yet
+    std::string sent_to;             // the address that it named; dialled in place of the number
 
     Pending pending = Pending::none;
     PeerRequest pending_of_peer = PeerRequest::none;
@@ -193,6 +194,10 @@ struct Call {
     bool is_conversation() const;
     bool is_intercom() const { return uri_type == UriType::intercom || uri_type == UriType::paging; }
     bool is_video() const { return type == CallType::video; }
+    // Also while it waits, with sound alone.
+    bool belongs_with_pictures() const {
+        return is_video() || ((hold.by_peer || state == CallState::held) && hold.back_to_video);
+    }
     // In a conversation, or on its way there or out of it.
     bool busy() const { return state >= CallState::incoming && state <= CallState::held; }
     bool is_strangers_ringing() const { return from_stranger && state == CallState::incoming && !accepted; }

@@ -252,6 +252,32 @@ TEST_F(CallPictures, ComeBackAfterAHold) {
     EXPECT_TRUE(bobs_screen_.hears(20, 10s));
 }
 
+// Bob holds the call first, and then it has no picture.
+TEST_F(CallPictures, StayWhenSomebodyElseTakesBobsPlace) {
+    for (const bool carol_calls : {false, true}) {
+        bob_.picture = picture(bobs_screen_.port());
+        talks_to_bob(with_picture);
+        bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+        leg_.holds();
+        bob_.picture = picture(bobs_screen_.port());
+        SipText description;
+        if (carol_calls) {
+            const std::string replaces =
+                leg_.call_id + ";to-tag=" + value_in(leg_.remote, "tag") + ";from-tag=" + value_in(leg_.local, "tag");
+            bob_.begins_call("sip:1000@" + alice_->address, alice_->address, 5060, "offer", replaces);
+            description = bob_.expect("200");
+        } else {
+            leg_.sends_on_to("sip:3000@" + bob_.host);
+            description = bob_.expect("INVITE");
+        }
+        EXPECT_NE(description.body.find("m=video"), std::string::npos);
+        EXPECT_EQ(description.body.find("m=video 0"), std::string::npos) << description.body;
+        zan_call_end_allcall();
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
 TEST_F(CallPictures, AreSentWholeWhenTheFarEndAsks) {
     bob_.picture = picture(bobs_screen_.port());
     talks_to_bob(with_picture);

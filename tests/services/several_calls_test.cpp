@@ -222,6 +222,18 @@ TEST_F(SeveralCalls, ABlindTransferHoldsSendsOnAndHangsUp) {
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_DESTROY, talk.call));
 }
 
+TEST_F(SeveralCalls, ATransferIsFinishedHoweverLongTheOtherRings) {
+    Talk talk = talk_to("2000");
+    ASSERT_EQ(zan_call_blind_transfer(talk.call, "4000"), 0U);
+    talk.leg.is_asked("recvonly");
+    others_.reply(others_.expect("REFER"), 202, "Accepted");
+    tell_transfer_result(talk.leg, "180 Ringing", "active;expires=60");
+    timers::advance(61s);
+    talk_to("5000");
+    tell_transfer_result(talk.leg, "200 OK");
+    EXPECT_EQ(others_.expect("BYE").header("Call-ID"), talk.leg.call_id);
+}
+
 TEST_F(SeveralCalls, ABlindTransferMayGoToTheAddressOfATelephone) {
     Talk talk = talk_to("2000");
     ASSERT_EQ(zan_call_blind_transfer(talk.call, "127.0.0.43"), 0U);
@@ -371,7 +383,11 @@ TEST_F(SeveralCalls, SentOnByTheFarEndACallGoesToTheNewNumber) {
     Talk talk = talk_to("2000");
     talk.leg.sends_on_to("sip:4000@" + others_.host);
     const SipLeg next = others_.takes_call();
-    EXPECT_NE(next.last_invite.uri().find("4000"), std::string::npos);
+    EXPECT_EQ(next.last_invite.uri(), "sip:4000@" + others_.host);
+    for (const uint32_t event : {CALL_E_EVT_CALL_OUTGOING, CALL_E_EVT_CALL_CONNECTED}) {
+        const auto told = alice_->next(event);
+        EXPECT_STREQ(told ? told->as<CALL_S_CALL_INFO>().stCallStateInfo.acTelNum : "", "4000");
+    }
     others_.reply(others_.expect("BYE"), 200);
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_ENDED, talk.call));
 }

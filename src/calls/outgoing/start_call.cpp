@@ -46,7 +46,7 @@ CallDestination destination_of(const Call& call) {
         destination.shared_line.shared_line_id = call.line.id;
     }
     destination.aim = call.aim;
-    copy_text(destination.number, call.remote.number);
+    copy_text(destination.number, call.sent_to.empty() ? call.remote.number : call.sent_to);
     destination.is_video = call.is_video();
     destination.bandwidth = call.bandwidth;
 

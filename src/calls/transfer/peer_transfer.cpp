@@ -48,8 +48,9 @@ FoundCall prepare_call(const Call& call, const TransferInfo& request) {
         next->is_replacing = true;
         next->replaced_call = call.id;
     }
-    const std::string number(text_of(request.destination.number));
-    const uint32_t result = remember_callee(*next, call.type, aim_of(request.type), number.c_str());
+    next->sent_to = text_of(request.destination.number);
+    const CallType type = call.belongs_with_pictures() ? CallType::video : CallType::audio;
+    const uint32_t result = remember_callee(*next, type, aim_of(request.type), request.party);
     next->media.capabilities = call.media.capabilities;
     take_over_mutes(call, *next);
     if (result == 0) return next;

@@ -90,7 +90,7 @@ Result services::accept_replacing_call(const Call& replaced, const Call& incomin
     end_answered_incoming_calls_except(replacing_call);
     end_outgoing_calls();
     if (!find_call(replaced_call)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    logged(for_call<remember_answer>(replacing_call, replaced.line.id, replaced.is_video()));
+    logged(for_call<remember_answer>(replacing_call, replaced.line.id, replaced.belongs_with_pictures()));
     return run_service(accepting_replacement, {.main_call = replaced_call, .second_call = replacing_call});
 }
 

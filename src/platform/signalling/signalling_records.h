@@ -181,6 +181,7 @@ enum class TransferType { none, blind, attended, mobile, to_conference, from_con
 struct TransferInfo {
     TransferType type = TransferType::none;
     CallDestination destination;
+    char party[256] = {};              // the far end asks: whom that reaches, as other calls name him
     uint32_t replaced_connection = 0;  // the connection that the new call takes the place of
 };
 
