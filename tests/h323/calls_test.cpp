@@ -183,18 +183,22 @@ TEST_F(H323Calls, GetAPictureWhenTheOtherSideAgrees) {
     EXPECT_EQ(bob_->ends(), 0);
 }
 
-TEST_F(H323Calls, StayWithoutAPictureWhenTheOtherSideDoesNotWantOne) {
+TEST_F(H323Calls, StayWithoutAPictureAsLongAsTheOtherSideDoesNotWantOne) {
+    constexpr bool answers[] = {false, false, true};
     bob_lives([&](H323Client& bob) {
         const uint32_t call = accepts(bob);
-        if (!bob.next(CALL_E_EVT_CALL_ADD_VIDEO, 30s) || zan_call_reply_add_video(call, 0) != 0) return 2;
+        for (const bool answer : answers)
+            if (!bob.next(CALL_E_EVT_CALL_ADD_VIDEO, 30s) || zan_call_reply_add_video(call, answer) != 0) return 2;
         return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 3;
     });
     const uint32_t call = alice_->calls("1002");
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
-    EXPECT_EQ(zan_call_add_video(call), 0u);
-    const auto changed = alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 20s);
-    ASSERT_TRUE(changed);
-    EXPECT_NE(changed->p2, 0u);
+    for (const bool answer : answers) {
+        EXPECT_EQ(zan_call_add_video(call), 0u);
+        const auto changed = alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 20s);
+        ASSERT_TRUE(changed);
+        EXPECT_EQ(changed->p2 == 0, answer);
+    }
     EXPECT_TRUE(hears("bob.wav", alices_tone));
     EXPECT_EQ(zan_call_end_call(call), 0u);
     EXPECT_EQ(bob_->ends(), 0);

@@ -29,6 +29,8 @@ Result declare_abilities(Call& call, Change change, bool holds = false) {
 void finish_change(Call& call, uint32_t result) {
     call.patience.stop();
     const bool was_ours = call.change != Change::answers_far_end;
+    // The far end still declares the picture that was refused; when it does so once more, it asks again.
+    if (!was_ours && !call.both_have_picture) call.far_end_has_picture = false;
     call.change = Change::none;
     call_control.change_result(call.id, result, was_ours);
 }

@@ -57,6 +57,8 @@ void on_answer(Call& call, const Answer& answer) {
 }
 
 Result send_change(Call& call) {
+    // The far end would take the same version for a sign of life, and not ask its user again.
+    call.media.renew_version();
     if (!make_offer(call.media)) return no_common_media;
     Headers headers = abilities(call);
     add_session_timer(call, headers);

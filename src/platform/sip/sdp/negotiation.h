@@ -87,6 +87,8 @@ struct MediaState {
     uint32_t slides_sent = 0;          // kbit/s, while this side presents
 
     void renew_keys() { own_keys.clear(); }
+    // The next description asks for something, also when it reads like the last one.
+    void renew_version() { last_text.clear(); }
 };
 
 // Writes `offered`. False: call control has no codecs or no ports.
