@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 
 #include "callmedia/two_telephones.h"
 #include "calls/media/media_notices.h"
@@ -341,6 +342,25 @@ TEST_F(CallPictures, AreCoveredFromTheAnswerForWhoOnlyLooks) {
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
     EXPECT_TRUE(sees([](const Shown& shown) { return is_all(shown, {16, 128, 128}); }));
     EXPECT_TRUE(bobs_screen_.hears(5));
+}
+
+TEST_F(CallPictures, CanBeAskedForAgain) {
+    const uint32_t call = talks_to_bob(with_sound);
+    bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+    std::set<std::string> versions;
+    for (const bool bob_answers : {true, true, false, false}) {
+        ASSERT_EQ(zan_call_add_video(call), 0U);
+        if (bob_answers) {
+            leg_.is_asked();
+        } else {
+            leg_.last_invite = bob_.expect("INVITE");
+            bob_.reply(leg_.last_invite, 603, "Decline");
+        }
+        const std::string& offer = leg_.last_invite.body;
+        EXPECT_TRUE(versions.insert(offer.substr(0, offer.find("\r\ns="))).second)
+            << "Bob's telephone takes it for a sign of life";
+        EXPECT_EQ(next_change().has_picture, 0U);
+    }
 }
 
 TEST_F(CallPictures, ComeAndGoAsThisSideWants) {

@@ -204,6 +204,24 @@ TEST_F(H323Calls, StayWithoutAPictureAsLongAsTheOtherSideDoesNotWantOne) {
     EXPECT_EQ(bob_->ends(), 0);
 }
 
+TEST_F(H323Calls, ShowNobodyWhoWasRefusedBeforeWithoutAskingHim) {
+    bob_lives([&](H323Client& bob) {
+        const uint32_t call = accepts(bob);
+        if (!bob.next(CALL_E_EVT_CALL_ADD_VIDEO, 30s) || zan_call_reply_add_video(call, 0) != 0) return 2;
+        if (!appears("alice has heard")) return 3;
+        if (zan_call_add_video(call) != 0) return 4;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 3;
+    });
+    const uint32_t call = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_EQ(zan_call_add_video(call), 0u);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 20s));
+    folder_.write("alice has heard", "");
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_ADD_VIDEO, 10s));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
 // The host has a module that steers conferences; what it says goes to its like at the other end.
 TEST_F(H323Calls, CarryTheWordsOfConferenceControls) {
     constexpr uint32_t to_far_end = 10009, from_far_end = 10005;

@@ -11,6 +11,7 @@
 #include "calls/hold/hold_call.h"
 #include "calls/media/client_capabilities.h"
 #include "calls/media/figures.h"
+#include "calls/media/negotiation.h"
 #include "calls/presentation/presentation.h"
 #include "calls/stages.h"
 #include "config/telephone_system.h"
@@ -20,6 +21,12 @@
 
 namespace zan {
 namespace {
+
+// Else the camera would start without a question when the far end wants pictures later.
+void take_back_offered_picture(Call& call) {
+    const CapabilityControl with_sound_alone{};
+    logged(offer_capabilities(call, &with_sound_alone));
+}
 
 void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
@@ -43,6 +50,7 @@ void finish_own_modification(Call& call, uint32_t result) {
             return;
         case Pending::add_video:
             call.pending = Pending::none;
+            if (!call.is_video()) take_back_offered_picture(call);
             return tell_changed_call_type(call, call.is_video() ? result : 1);
         case Pending::remove_video:
             call.pending = Pending::none;
