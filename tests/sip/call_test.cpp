@@ -440,6 +440,12 @@ TEST_F(Call, AsksForAKeyFrameAndIsAskedForOne) {
     bob.expect("415");
 }
 
+TEST_F(Call, IsNotRecordedForTheFarEnd) {
+    SipLeg call = alice_calls_bob();
+    call.sends(call.request("INFO").add("Record", "on"));
+    bob.expect("501");
+}
+
 // The caller wants to be sure that its user hears that it rings.
 TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
     const SipAccount account = alice.account("1001", {});

@@ -48,6 +48,8 @@ void on_info(Call& call, uint64_t id, const Message& message) {
                                            uint32_t{presentation ? media::presentation : media::main_video});
         return;
     }
+    // It takes this side for a server.
+    if (!message.header("Record").empty()) return answer_request(id, 501, "Not Implemented");
     // What else it may say to a camera is a wish that nobody has to grant.
     const bool taken = understands(call, message) || message.body.type == media_control;
     answer_request(id, taken ? 200 : 415, taken ? "OK" : "Unsupported Media Type");
