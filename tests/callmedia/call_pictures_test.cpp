@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <set>
 
@@ -13,6 +14,7 @@
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
+#include "zan_call/errors.h"
 #include "zan_call/event_records.h"
 #include "zan_call/media_records.h"
 #include "zan_call/video.h"
@@ -342,6 +344,19 @@ TEST_F(CallPictures, AreCoveredFromTheAnswerForWhoOnlyLooks) {
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
     EXPECT_TRUE(sees([](const Shown& shown) { return is_all(shown, {16, 128, 128}); }));
     EXPECT_TRUE(bobs_screen_.hears(5));
+}
+
+TEST_F(CallPictures, AreNotMoreThanAllowed) {
+    const uint32_t call = talks_to_bob(with_sound);
+    alice_->set(CALL_D_CFG_MAX_CALL_NUM, CALL_S_CFG_MAX_CALL_NUM{0, 12, 12});
+    bob_.picture = picture(bobs_screen_.port());
+    EXPECT_EQ(leg_.asks_for(bob_.description()).status(), 488);
+    const std::vector<Event> told = alice_->all_until(CALL_E_EVT_LOCAL_END_CALL_RESULT);
+    ASSERT_FALSE(told.empty());
+    EXPECT_EQ(told.back().as<CALL_S_CALL_INFO>().stCallStateInfo.ulCause, uint32_t{CALL_E_ERR_LOCAL_RESOURCE_SHORT});
+    EXPECT_EQ(std::ranges::count(told, uint32_t{CALL_E_EVT_CALL_ADD_VIDEO}, &Event::id), 0);
+    zan_call_add_video(call);
+    EXPECT_TRUE(bob_.hears_nothing_of("INVITE", 200ms));
 }
 
 TEST_F(CallPictures, CanBeAskedForAgain) {

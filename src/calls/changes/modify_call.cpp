@@ -2,12 +2,12 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
-#include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/far_end.h"
 #include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
+#include "calls/steps/refusals.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 
@@ -75,8 +75,7 @@ static Result offer_video(Call& call) {
         LOG_ERROR("nothing here can show pictures, or none are switched on, callID:0x%x", call.id);
         return CALL_E_ERR_OPERATION_ERROR;
     }
-    uint32_t reason = 0;
-    if (const uint32_t full = check_call_resources(CallType::video, true, false, &reason, call.account)) return full;
+    if (const uint32_t full = refuse_without_room_for_picture(call.account)) return full;
     if (const Result error = offer(call, true)) return error;
     if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::add_video))
         return error;
@@ -99,6 +98,8 @@ Result answer_video_request(Call& call, bool accept) {
     if (!call.connected()) return refuse_in_state(call);  // it may ring: its time goes on
     clear_deadline(call);
     if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
+    if (accept)
+        if (const uint32_t full = refuse_without_room_for_picture(call.account)) return refuse_offer(call, full);
     LOG_INFO("CallBasicAddVideoRsp Accept Add Video %u", accept);
     if (!accept && config::sip_reject_video_type(call.account) != 0) {
         logged(offer(call, false));

@@ -2,7 +2,6 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_info.h"
 #include "calls/call_refusals.h"
-#include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/changes/change_notices.h"
 #include "calls/conference/call_conference_data.h"
@@ -11,6 +10,7 @@
 #include "calls/hold/hold_call.h"
 #include "calls/media/figures.h"
 #include "calls/media/negotiation.h"
+#include "calls/steps/refusals.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "events/calls.h"
@@ -73,12 +73,10 @@ Result accept_change(Call& call, CallChange change) {
 }
 
 Result ask_for_video(Call& call) {
-    uint32_t reason = 0;
-    if (const uint32_t full = check_call_resources(CallType::video, true, false, &reason, call.account)) {
-        LOG_ERROR("CallBasicCheckCallResouce fail");
+    if (const uint32_t full = refuse_without_room_for_picture(call.account)) {
         logged(signalling::reject_modification(call.connection, call.protocol, not_now));
         CALL_S_CALL_INFO info = info_of(call);
-        info.stCallStateInfo.ulCause = CALL_E_ERR_LOCAL_RESOURCE_SHORT;
+        info.stCallStateInfo.ulCause = full;
         tell(events::local_end_call_result, info);
         return full;
     }
