@@ -3,7 +3,6 @@
 #include <cstring>
 
 #include "calls/call_party_info.h"
-#include "calls/incoming/incoming_admission.h"
 #include "calls/media/figures.h"
 #include "calls/media/session.h"
 #include "calls/steps/services.h"
@@ -137,7 +136,7 @@ CALL_S_CALL_INFO info_of(const Call& call) {
     copy_text(info.acRemSiteName, peer.display_name);
     info.ulBandWidth = call.bandwidth;
     info.enProtocol = as_number(call.protocol);
-    info.bIsIPCall = call.is_ip_call;
+    info.bIsIPCall = call.from_stranger;
     info.enTransportType = call.transport;
     fill_media(info, call);
     return info;
@@ -179,7 +178,7 @@ CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     copy_text(info.acRemVersionID, text_of(connection.remote_version));
     info.ulBandWidth = connection.bandwidth;
     info.enProtocol = as_number(connection.protocol);
-    info.bIsIPCall = came_straight(connection);
+    info.bIsIPCall = !connection.through_server;
     info.enTransportType = client_transport(connection.transport);
     return info;
 }

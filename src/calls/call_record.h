@@ -143,7 +143,6 @@ struct Call {
     uint32_t transport = 0;
 
     bool is_incoming = false;
-    bool is_ip_call = false;
     bool from_stranger = false;  // who didn't come through a server that this side uses
     bool is_expected = false;    // somebody here waits for it, and takes it whatever else goes on
     bool accepted = false;

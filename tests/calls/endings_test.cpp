@@ -69,6 +69,26 @@ TEST_F(Endings, AStrangersCallThatRingsLeavesTheLineFree) {
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
 }
 
+TEST_F(Endings, ALogoutEndsWhatCameThroughTheServer) {
+    alice.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
+    SipPhone stranger(own_address(5));
+    for (SipPhone* caller : {&stranger, &bob}) {
+        SipLeg leg;
+        ASSERT_EQ(zan_call_accept_call(rings_at_alice(*caller, leg), 0), 0u);
+        caller->is_answered(leg);
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+        ASSERT_EQ(zan_call_deregister("1001"), 0u);
+        if (caller == &bob) {
+            leg.is_hung_up_on();
+            continue;
+        }
+        EXPECT_TRUE(stranger.hears_nothing_of("BYE", 300ms));
+        leg.hangs_up();
+        ASSERT_EQ(zan_call_register_for_account(0), 0u);
+        ASSERT_TRUE(alice.registers());
+    }
+}
+
 // There is one call at a time then.
 TEST_F(Endings, WithSeveralUsersAStrangersCallGivesWay) {
     ASSERT_EQ(zan_call_set_enable_muti_used(1), 0u);

@@ -31,7 +31,7 @@ void print_what_it_is(const Call& call, TextPage& page) {
                number_of(call).c_str(), name_in(protocols, as_number(call.protocol)),
                name_in(call_states, as_number(call.state)));
     page.print("\r\nCallType     = %d\r\nisIPCall     = %d\r\nisIn         = %d\r\nConnectionId = %u",
-               as_number(call.type), call.is_ip_call, call.is_incoming, call.connection);
+               as_number(call.type), call.from_stranger, call.is_incoming, call.connection);
     page.print("\r\nMediaId      = %u\r\nSipAccountId = %u\r\nAuxToken     = %s", call.media_session, call.account,
                name_in(token_states, as_number(call.media.presentation.token)));
 }

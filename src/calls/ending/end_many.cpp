@@ -1,6 +1,7 @@
 // Ends all calls of one kind. An end may take other calls along, so each place is looked at afresh.
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 
@@ -39,7 +40,7 @@ void end_answered_incoming_calls_except(uint32_t call_id) {
 void end_calls_of(uint32_t account, Protocol protocol) {
     LOG_INFO("end call %s accountid(%u)", protocol == Protocol::sip ? "sip" : "h323", account);
     end_calls(
-        [=](const Call& call) { return call.account == account && call.protocol == protocol && !call.is_ip_call; });
+        [=](const Call& call) { return call.account == account && call.protocol == protocol && !call.from_stranger; });
 }
 
 }  // namespace zan

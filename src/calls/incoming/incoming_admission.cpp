@@ -10,18 +10,10 @@
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/calls.h"
-#include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
 
 namespace zan {
-
-bool came_straight(const ConnectionInfo& info) {
-    if (info.protocol == Protocol::h323) return !info.through_server;
-    HostPort host;
-    logged(sip::parse_host_port(info.domain, &host));
-    return host.type == HostPort::ipv4 || host.type == HostPort::ipv6;
-}
 
 void tell_call_rejected(const ConnectionInfo& info, uint32_t cause) {
     CALL_S_CALL_INFO refused = info_of(info);

@@ -10,9 +10,6 @@ namespace zan {
 struct Call;
 struct ConnectionInfo;
 
-// To this host's address instead of through a server.
-bool came_straight(const ConnectionInfo& info);
-
 // A secretary's telephone rings for the boss.
 Result take_secretary_line(uint32_t account, Call& call);
 

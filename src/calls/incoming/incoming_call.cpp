@@ -132,7 +132,6 @@ Result on_incoming_call(ConnectionInfo* info) {
     save_caller_and_line(call, *info);
     if (const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr)
         take_over_mutes(*replaced, call);
-    call.is_ip_call = came_straight(*info);
     call.from_stranger = !info->through_server;
     call.state = CallState::incoming;
     LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.id, call.line.is_shared);
