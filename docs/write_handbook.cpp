@@ -31,6 +31,10 @@ const char* type_of(As as) {
         case As::int32:
         case As::int8:
             return "signed number";
+        case As::listed_uint32:
+        case As::listed_uint16:
+        case As::listed_int16:
+            return "text: numbers, separated by commas";
         case As::words:
             return "list of numbers";
         default:

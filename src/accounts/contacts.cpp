@@ -2,12 +2,14 @@
 // free.
 
 #include <array>
+#include <map>
 #include <string>
 
 #include "accounts/account_runtime.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/during_run.h"
+#include "common/log.h"
 #include "common/text.h"
 #include "zan_call/errors.h"
 
@@ -29,7 +31,28 @@ Result stop_watching(uint32_t account, uint32_t event, const char* number) {
 // The numbers of each account, as "2001,2002".
 DuringRun<std::array<std::string, account_count>> colleagues;
 
+// What servers have told of them last. No telephone watches more people than this.
+constexpr size_t most_contacts = 4096;
+DuringRun<std::map<std::pair<uint32_t, std::string>, uint32_t>> states;
+
 }  // namespace
+
+void remember_state(uint32_t account, std::string_view number, uint32_t state) {
+    const std::pair contact(account, std::string(number));
+    if (states->size() < most_contacts || states->contains(contact)) (*states)[contact] = state;
+}
+
+Result get_contact_states(std::span<call_s_contact_status> contacts) {
+    for (call_s_contact_status& contact : contacts) {
+        const auto known = states->find({contact.account_id, std::string(text_of(contact.number))});
+        if (known == states->end()) {
+            LOG_WARNING("nobody has told the state of one of the contacts: watch it first");
+            return CALL_E_ERR_SUBSCRIBE_FAILED;
+        }
+        contact.status = known->second;
+    }
+    return 0;
+}
 
 Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries) {
     std::array<std::string, account_count> lists;
@@ -59,6 +82,7 @@ Result watch_contact(uint32_t account, uint32_t, const char* number) {
     return watch(account, signalling::event_dialog, number);
 }
 Result forget_contact(uint32_t account, const char* number) {
+    if (number) states->erase({account, number});
     return stop_watching(account, signalling::event_dialog, number);
 }
 

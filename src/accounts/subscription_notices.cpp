@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <vector>
 
 #include "accounts/account_runtime.h"
@@ -43,6 +44,8 @@ void on_call_completion_subscribed(uint32_t account, const char* number, uint32_
 static void tell_presence(uint32_t account, const PresenceList* list) {
     static_assert(sizeof(CALL_S_ONLINE_STATE) == sizeof(PresenceEntry));
     if (!list || (list->count > 0 && !list->entries)) return;
+    for (const PresenceEntry& entry : std::span(list->entries, list->count))
+        remember_state(account, text_of(entry.number), entry.state);
     for (uint32_t sent = 0; sent < list->count;) {
         CALL_S_ONLINE_STATE_CHUNK chunk{};
         chunk.ulErrorCode = list->error;

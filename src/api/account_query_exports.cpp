@@ -63,11 +63,14 @@ using ServerAddresses = List<CALL_S_SERVER_ADDR, 10>;
 using RegistrarAddresses = List<CALL_S_REGSERVER_ADDR, 10>;
 
 Result get_servers(uint32_t account, ServerAddresses* servers) {
+    SipCurrentServer current;
+    logged(sip::get_current_server(account, &current));
     std::array<IpAddress, 10> addresses;
     const uint32_t result = signalling::get_addresses(account, Protocol::sip, addresses.data(), &servers->count);
     for (uint32_t i = 0; i < servers->count; ++i) {
         auto& text = servers->rows[i].address;
         inet_ntop(addresses[i].family == 0 ? AF_INET : AF_INET6, addresses[i].address, text, sizeof text);
+        servers->rows[i].port = current.port;
     }
     return result;
 }
@@ -111,7 +114,8 @@ uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uin
         return CALL_E_ERR_MESSAGE_ERROR;
     }
     // All or nothing
-    if (calls.count <= *count) copy_rows(calls, callids, count);
+    if (calls.count > *count) return CALL_E_ERR_PARAM_ERROR;
+    copy_rows(calls, callids, count);
     return 0;
 }
 

@@ -1,14 +1,22 @@
 // Other people's state: contacts, busy lamps, call-back on busy.
 
+#include <algorithm>
+#include <vector>
+
 #include "accounts/subscriptions.h"
 #include "service/client_work.h"
 #include "zan_call/accounts.h"
 
 using namespace zan;
 
-// States come as events; a client that asks gets back what it knows.
 uint32_t zan_call_get_contact_status(uint32_t count, call_s_contact_status* contacts) {
-    return count > 0 && !contacts ? uint32_t{CALL_E_ERR_PARAM_ERROR} : 0;
+    if (count > 0 && !contacts) return CALL_E_ERR_PARAM_ERROR;
+    const auto known = std::make_shared<std::vector<call_s_contact_status>>(contacts, contacts + count);
+    const auto result = std::make_shared<uint32_t>(0);
+    if (const uint32_t failed = do_and_wait([=] { *result = get_contact_states(*known); }))
+        return with_call_codes(failed);
+    if (*result == 0) std::ranges::copy(*known, contacts);
+    return *result;
 }
 
 uint32_t zan_call_subscribe_contact(uint32_t accountid, uint32_t contact_type, const char* contact_number) {

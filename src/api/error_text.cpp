@@ -75,6 +75,7 @@ Section section_of(uint32_t code) {
 }  // namespace
 
 const char* zan_call_get_err_description(uint32_t code) {
+    if (code == 0) return "no error";
     const Section section = section_of(code);
     if (!section.texts) return "the error number is not in any valid error section";
     if (const char* text = (*section.texts)[code & 0xFF]) return text;

@@ -55,6 +55,7 @@ uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t
     std::atomic<uint32_t>& file = type == 1 ? log::log_files().h323_signal : log::log_files().sip_signal;
     stop_file(file);
     file = start_file(file_path, max_size_kb, log_count, log::LogFile::inf);
+    if (file == 0) return 1;
     log::set_sink(log::write_line);
     if (type == 0) log::want_signals(true);
     if (type == 1) call_thread::post([] { signalling::set_signal_log(true); });

@@ -86,6 +86,12 @@ std::mutex lock;
 std::shared_ptr<Listener> listener;
 uint32_t registrations = 0;
 
+// Over a stop of the service.
+struct KeptCallback {
+    CALL_FN_PROCESS_NOTIFY callback = nullptr;
+    uint32_t registrations = 0;
+} kept;
+
 thread_local const Listener* heard_here = nullptr;
 
 void hand_over(Listener& client, const CallMessage& event) {
@@ -172,18 +178,26 @@ uint32_t deregister_one_callback() {
         --registrations;
         return 0;
     }
+    kept = {};
     const auto client = take_listener();
     guard.unlock();
     finish(client);
     return 0;
 }
 
-void clear_notify_callback() {
+void pause_notify_callback() {
     std::unique_lock guard(lock);
+    if (listener) kept = {listener->callback, registrations};
     const auto client = take_listener();
     guard.unlock();
     finish(client);
     forget_start_result();
+}
+
+void resume_notify_callback() {
+    const std::lock_guard guard(lock);
+    if (listener || !kept.callback || start_listening(kept.callback) != 0) return;
+    registrations = kept.registrations;
 }
 
 void silence_callback() {

@@ -16,9 +16,10 @@ uint32_t set_notify_callback(CALL_FN_PROCESS_NOTIFY callback, SecondCallback sec
 // Takes one registration back. The last one ends the thread.
 uint32_t deregister_one_callback();
 
-// Ends all registrations of this client. Its callback gets what waits, as far as that takes no longer than a second,
-// and CALL_E_EVT_EXIT_UI_MSGQUEUE as the last event.
-void clear_notify_callback();
+// The service stops. The callback gets what waits, as far as that takes no longer than a second, and
+// CALL_E_EVT_EXIT_UI_MSGQUEUE as the last event; it hears again from the next start on.
+void pause_notify_callback();
+void resume_notify_callback();
 
 // The process ends: the callback hears nothing more.
 void silence_callback();

@@ -34,11 +34,10 @@ uint32_t zan_call_set_vyre_codec(uint32_t codec_type, const call_s_codec_info* c
 uint32_t zan_call_start_local_vyreaux() { return run_later<start_wireless_presentation>(); }
 uint32_t zan_call_stop_local_vyreaux() { return run_later<stop_wireless_presentation>(); }
 
-// Clients prepare the sound of wireless links in their usual course and expect nothing but an answer.
 uint32_t zan_call_init_vyre_audio(const vyre_audio_param* param) {
-    return param ? 0 : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    return param ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
-uint32_t zan_call_uinit_vyre_audio() { return 0; }
+uint32_t zan_call_uinit_vyre_audio() { return not_built(); }
 
 uint32_t zan_call_send_call_audio(uint32_t, uint32_t, uint32_t) { return not_built(); }
 

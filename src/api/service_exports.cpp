@@ -18,7 +18,10 @@ static void leave_with_the_process() {
     zan::stop_service();
 }
 
-uint32_t zan_call_init() { return zan::start_service(leave_with_the_process); }
+uint32_t zan_call_init() {
+    zan::resume_notify_callback();
+    return zan::start_service(leave_with_the_process);
+}
 
 uint32_t zan_call_uninit() {
     // A callback that stops the service would wait for itself.
@@ -27,6 +30,6 @@ uint32_t zan_call_uninit() {
         return CALL_E_ERR_OPERATION_ERROR;
     }
     zan::stop_service();
-    zan::clear_notify_callback();
+    zan::pause_notify_callback();
     return 0;
 }

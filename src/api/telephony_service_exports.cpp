@@ -39,19 +39,19 @@ uint32_t zan_call_set_all_account_absent_on() { return run<switch_on_registered_
 uint32_t zan_call_set_all_account_absent_off() { return run<switch_on_registered_accounts>(Feature::absent_off); }
 
 uint32_t zan_call_set_alertsilence_on(uint32_t accountid) {
-    return run_later<switch_plain_feature>(accountid, Feature::alert_silence_on);
+    return run<switch_plain_feature>(accountid, Feature::alert_silence_on);
 }
 
 uint32_t zan_call_set_alertsilence_off(uint32_t accountid) {
-    return run_later<switch_plain_feature>(accountid, Feature::alert_silence_off);
+    return run<switch_plain_feature>(accountid, Feature::alert_silence_off);
 }
 
 uint32_t zan_call_set_privacy_on(uint32_t accountid) {
-    return run_later<switch_plain_feature>(accountid, Feature::privacy_on);
+    return run<switch_plain_feature>(accountid, Feature::privacy_on);
 }
 
 uint32_t zan_call_set_privacy_off(uint32_t accountid) {
-    return run_later<switch_plain_feature>(accountid, Feature::privacy_off);
+    return run<switch_plain_feature>(accountid, Feature::privacy_off);
 }
 
 uint32_t zan_call_set_MCID(uint32_t accountid) {
@@ -136,9 +136,9 @@ uint32_t zan_call_get_service_code(uint32_t accountid, const call_s_ipt_data* da
     return with_call_codes(result);
 }
 
-// Kept for old clients: a group's announcement is answered by itself.
-uint32_t zan_call_paging_accept(uint32_t) { return 0; }
-uint32_t zan_call_paging_end(uint32_t) { return 0; }
+// A group's announcement is answered by itself, and ends as a call.
+uint32_t zan_call_paging_accept(uint32_t) { return not_built(); }
+uint32_t zan_call_paging_end(uint32_t) { return not_built(); }
 
 uint32_t zan_call_huntgroup_signin(uint32_t callid, const char* group_number) {
     return run<for_call<services::sign_hunt_group>>(callid, true, group_number);
@@ -148,11 +148,6 @@ uint32_t zan_call_huntgroup_signout(uint32_t callid, const char* group_number) {
     return run<for_call<services::sign_hunt_group>>(callid, false, group_number);
 }
 
-uint32_t zan_call_huntgroup_getstatus(uint32_t accountid, CALL_S_HUNTGROUP_STATUS* status) {
-    if (!status) {
-        LOG_ERROR("Invalid param, pstStatus NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    status->account_id = accountid;
-    return 0;
+uint32_t zan_call_huntgroup_getstatus(uint32_t, CALL_S_HUNTGROUP_STATUS* status) {
+    return status ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }

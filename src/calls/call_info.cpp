@@ -57,7 +57,7 @@ void fill_state(CALL_S_CALL_STATE_INFO& state, const Call& call) {
     state.ulReasonCode = 0;
     state.ulCause = 0;
     state.bIsIn = call.is_incoming;
-    state.bIsPassiveEnd = call.end.by_peer;
+    state.bIsPassiveEnd = call.end.by_peer && call.state >= CallState::ended;
     fill_alert(state, call.alert_kind, call.alert_text);
     state.bIsAccept = call.accepted;
     state.bIsTimeout = call.end.timed_out;

@@ -97,10 +97,11 @@ void on_qos_report_due(Call& call) {
     char report[512];
     snprintf(report, sizeof report,
              "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<cmd>key=Qos</cmd>\r\n<IP>%s</IP>\r\n<Codec>%s</Codec>\r\n"
-             "<MOS>%.3f</MOS>\r\n<TimeDelay>%f</TimeDelay>\r\n<Jitter>%f</Jitter>\r\n"
-             "<PacketLossRate>%f</PacketLossRate>\r\n",
-             addresses_of(call).remote.c_str(), std::string(text_of(info.acAudioCodec)).c_str(), mos, sound.fRecvDelay,
-             sound.fRecvJitter, sound.fRecvLossFraction);
+             "<MOS>%s</MOS>\r\n<TimeDelay>%s</TimeDelay>\r\n<Jitter>%s</Jitter>\r\n"
+             "<PacketLossRate>%s</PacketLossRate>\r\n",
+             addresses_of(call).remote.c_str(), std::string(text_of(info.acAudioCodec)).c_str(),
+             decimal(mos, 3).c_str(), decimal(sound.fRecvDelay, 6).c_str(), decimal(sound.fRecvJitter, 6).c_str(),
+             decimal(sound.fRecvLossFraction, 6).c_str());
     if (const uint32_t result = sip::send_qos_info(call.connection, report))
         LOG_ERROR("PA_SendQosInfo failed lRet = 0x%x", result);
 }

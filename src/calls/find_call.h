@@ -73,14 +73,16 @@ struct FoundCall {
     Call& operator*() const { return *call; }
 };
 
-// Says in the log who asked for a call that doesn't exist.
+// Says in the log who asked for a call that doesn't exist: the function that the client has called, where one has.
 inline FoundCall look_up(uint32_t call_id, std::source_location asker = std::source_location::current()) {
     FoundCall found{find_call(call_id)};
     if (!found) {
         const bool possible = (call_id & 0xFF) < max_call_count;
         found.error = possible ? CALL_E_ERR_CALLID_NOEXIT_ERROR : CALL_E_ERR_PARAM_ERROR;
+        const std::string function =
+            log::client_function ? log::client_function : log::plain_name(asker.function_name());
         if (log::wanted(log::error))
-            log::write(ZAN_LOG_MODULE, log::error, asker.function_name(), log::file_name(asker.file_name()),
+            log::write(ZAN_LOG_MODULE, log::error, function.c_str(), log::file_name(asker.file_name()),
                        static_cast<int>(asker.line()), "Get Call ID(0x%x) Error=0x%x", call_id, found.error);
     }
     return found;

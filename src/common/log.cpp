@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
+#include <string_view>
 
 namespace zan::log {
 
@@ -19,6 +20,15 @@ bool wanted(uint32_t level) { return current_sink.load() && level <= highest_lev
 void want_signals(bool wanted) { is_diagnosed = wanted; }
 
 bool signals_wanted() { return is_diagnosed; }
+
+thread_local const char* client_function = nullptr;
+
+std::string plain_name(const char* function) {
+    const std::string_view whole = function;
+    const std::string_view until_parameters = whole.substr(0, whole.find('('));
+    const size_t space = until_parameters.rfind(' ');
+    return std::string(space == whole.npos ? until_parameters : until_parameters.substr(space + 1));
+}
 
 void write(const char* module, uint32_t level, const char* function, const char* file, int line, const char* format,
            ...) {

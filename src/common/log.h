@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace zan::log {
 
@@ -23,6 +24,12 @@ constexpr uint32_t signal_level = 8;
 
 [[gnu::format(printf, 6, 7)]] void write(const char* module, uint32_t level, const char* function, const char* file,
                                          int line, const char* format, ...);
+
+// The client's function whose work this thread does; null: none of them.
+extern thread_local const char* client_function;
+
+// The name alone, of what the compiler calls a function.
+std::string plain_name(const char* function);
 
 constexpr const char* file_name(const char* path) {
     const char* name = path;

@@ -1,6 +1,7 @@
 #include "common/text.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstring>
 
 namespace zan {
@@ -14,6 +15,12 @@ bool copy_text(char* field, size_t size, std::string_view text) {
     if (length) std::memmove(field, text.data(), length);
     std::memset(field + length, 0, size - length);
     return length == text.size();
+}
+
+std::string decimal(double value, int places) {
+    char text[340];
+    const auto [end, error] = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed, places);
+    return {text, error == std::errc() ? end : text};
 }
 
 }  // namespace zan

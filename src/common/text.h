@@ -25,4 +25,7 @@ bool copy_text(char (&field)[size], std::string_view text) {
 // A text that may be a null pointer.
 inline std::string_view text_or_empty(const char* text) { return text ? std::string_view(text) : std::string_view(); }
 
+// With a point before its places, whatever the client's locale writes.
+std::string decimal(double value, int places);
+
 }  // namespace zan

@@ -49,7 +49,7 @@ void LogFile::write(uint32_t level, const Line& line) {
     char text[longest_line];
     const bool named = line.module && *line.module;
     const int length =
-        std::snprintf(text, sizeof text, "[%s][P:%d/T:%d]%s%s%s%s[%s:%u %s]%s\r\n", LocalTime().text, getpid(),
+        std::snprintf(text, sizeof text, "[%s][P:%d/T:%d][%s]%s%s%s[%s:%u %s]%s\r\n", LocalTime().text, getpid(),
                       gettid(), level_names[std::min<uint32_t>(level, dbg)], named ? "[" : "", named ? line.module : "",
                       named ? "]" : "", line.file, line.line, line.function, line.text);
     if (length > 0 && static_cast<size_t>(length) < sizeof text) put(text, static_cast<size_t>(length));

@@ -20,7 +20,12 @@ constexpr uint32_t queue_full = 0x80168017;
 std::mutex door;  // nothing is posted any more once it has been closed
 bool is_open = false;
 
-uint32_t post(void (*to_call_thread)(std::function<void()>), std::function<void()> work, const char* function) {
+uint32_t post(void (*to_call_thread)(std::function<void()>), std::function<void()> errand, const char* function) {
+    auto work = [errand = std::move(errand), function] {
+        log::client_function = function;
+        errand();
+        log::client_function = nullptr;
+    };
     std::unique_lock guard(door);
     const uint32_t refusal = !is_open                             ? static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER)
                              : call_queue::size() >= most_waiting ? queue_full

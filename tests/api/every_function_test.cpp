@@ -103,13 +103,18 @@ constexpr std::string_view refused[] = {
     "zan_call_send_call_audio",
     "zan_call_media_audio_op",
     "zan_call_audio_gain_op",
+    "zan_call_paging_accept",
+    "zan_call_paging_end",
+    "zan_call_huntgroup_getstatus",
+    "zan_call_init_vyre_audio",
+    "zan_call_uinit_vyre_audio",
 };
 
 TEST(EveryFunction, DoesItsWorkUnlessItIsListed) {
     Client client;
     for (const auto& [name, call] : functions) {
         const bool listed = std::ranges::find(refused, name) != std::end(refused);
-        EXPECT_TRUE(call(Given::small_numbers) != CALL_E_ERR_OPERATION_ERROR || listed) << name;
+        EXPECT_EQ(call(Given::small_numbers) == CALL_E_ERR_OPERATION_ERROR, listed) << name;
     }
 }
 

@@ -141,8 +141,7 @@ TEST(Requests, AnAnswerNeverWritesBeyondTheClientsRoom) {
     uint32_t ids[3], calls[4] = {9, 9, 9, 9};
     for (uint32_t& id : ids) ASSERT_EQ(zan_call_create_callid(0, 0, 0, &id), 0u);
     uint32_t count = 2;
-    EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0u);
-    EXPECT_EQ(count, 2u);
+    EXPECT_NE(zan_call_get_account_callids(0, calls, &count), 0u);
     EXPECT_EQ(calls[0], 9u);
     count = 4;
     EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0u);

@@ -50,11 +50,11 @@ void on_event(uint32_t event, uint32_t result, uint32_t, void*) {
 TEST(Service, StartsAndStopsManyTimesAndTellsALateClientOnce) {
     size_t threads_before = 0;
     for (uint32_t round = 1; round <= 10; ++round) {
+        result_within_callback = 0;
         ASSERT_EQ(zan_call_init(), 0u);
         const uint32_t time = 120;
         uint32_t stored = 0;
         EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_SESSIONTIME, &time), 0u);  // waits for the start
-        result_within_callback = 0;
         ASSERT_EQ(zan_call_register_process_notifiy(on_event), 0u);
         EXPECT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_SESSIONTIME, &stored, sizeof stored), 0u);
         EXPECT_EQ(stored, time);
@@ -65,6 +65,17 @@ TEST(Service, StartsAndStopsManyTimesAndTellsALateClientOnce) {
         if (round > 2) {
             EXPECT_EQ(threads(), threads_before);
         }
+    }
+}
+
+TEST(Service, TellsTheSameCallbackOfItsNextStart) {
+    ASSERT_EQ(zan_call_register_process_notifiy(on_event), 0u);
+    for (uint32_t round = 1; round <= 2; ++round) {
+        ASSERT_EQ(zan_call_init(), 0u);
+        const uint32_t time = 120;
+        EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_SESSIONTIME, &time), 0u);  // waits for the start
+        EXPECT_EQ(zan_call_uninit(), 0u);
+        EXPECT_EQ(starts_told, round);
     }
 }
 

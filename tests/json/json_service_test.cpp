@@ -53,6 +53,16 @@ TEST(JsonCommands, AnswerAsClientsExpect) {
     EXPECT_NE(unbuilt["result"], 0);
 }
 
+TEST(JsonCommands, AnswerBeforeTheEventsOfWhatTheyDo) {
+    const auto service = std::make_shared<JsonCommands>();
+    service->hold_events();
+    service->push_event("an event");
+    service->push_response(0, Json::Value(Json::objectValue), "an answer");
+    service->release_events();
+    EXPECT_EQ(next(*service)["description"], "an answer");
+    EXPECT_STREQ(service->next_text().get(), "\"an event\"\n");
+}
+
 TEST(JsonCommands, BadTextsHarmNobody) {
     const auto service = std::make_shared<JsonCommands>();
     const std::string deep = R"({"cmd": 18, "param": )" + std::string(100000, '[');

@@ -34,6 +34,11 @@ public:
             case As::text:
                 names_of_values[text] = member;
                 return text;
+            case As::listed_uint32:
+            case As::listed_uint16:
+            case As::listed_int16:
+                names_of_values[std::to_string(number)] = member;
+                return std::to_string(number);
             case As::flag:
                 return true;
             case As::real:
@@ -53,6 +58,11 @@ private:
     uint32_t next_ = 30;
 };
 
+// A client's own locale may write 12.5 as 12,5.
+struct DecimalComma : std::numpunct<char> {
+    char do_decimal_point() const override { return ','; }
+};
+
 std::string line_of(const JsonCmdEntry& entry) {
     std::string line = std::to_string(entry.cmd) + ' ' + entry.name + ':';
     for (const std::string& call : heard) line += ' ' + call;
@@ -63,6 +73,7 @@ std::string line_of(const JsonCmdEntry& entry) {
 
 // commands.txt says what each command calls, with the members of its request in their places.
 TEST(EveryCommand, CallsItsFunctionWithTheRightMembers) {
+    std::locale::global(std::locale(std::locale(), new DecimalComma));
     const auto service = std::make_shared<JsonCommands>();
     std::ifstream file(ZAN_COMMANDS);
     std::map<uint32_t, std::string> expected;
@@ -95,7 +106,8 @@ TEST(EveryEvent, ShowsWhatItsRecordHolds) {
         if (!row) continue;
         SCOPED_TRACE(CALLMPROC_MSG_GetString(id));
         std::vector<std::byte> record(20000);
-        // Each text says which it is; numbers are the places where they stand.
+        // Texts and numbers are the places where they stand.
+        for (uint32_t at = 0; at + 4 <= record.size(); at += 4) std::memcpy(record.data() + at, &at, sizeof at);
         for (const Member& member : row->record)
             if (member.as == As::text && member.size > 8)
                 std::snprintf(reinterpret_cast<char*>(record.data()) + member.offset, member.size, "%u", member.offset);
@@ -117,6 +129,8 @@ TEST(EveryEvent, ShowsWhatItsRecordHolds) {
             EXPECT_FALSE(shown.isNull()) << member.key;
             if (member.as == As::text && member.size > 8) {
                 EXPECT_EQ(shown, std::to_string(member.offset)) << member.key;
+            } else if (member.as == As::uint32 || member.as == As::int32) {
+                EXPECT_EQ(shown.asUInt(), member.offset) << member.key;
             }
         }
         // Without its data an event still has a text.

@@ -119,7 +119,7 @@ TEST_F(LogDirectory, ALineGoesToTheFileOfItsModule) {
     zan::log::write("SipSignal", api_level, "f", "file", 1, "INVITE");
     set_sink(nullptr);
 
-    EXPECT_NE(text("call.log").find("Err[call]"), std::string::npos);
+    EXPECT_NE(text("call.log").find("[Err][call]"), std::string::npos);
     EXPECT_EQ(text("call.log").find("no file"), std::string::npos);
     EXPECT_NE(text("api.log").find("a client calls"), std::string::npos);
     EXPECT_EQ(text("api.log").find("diagnosis"), std::string::npos);

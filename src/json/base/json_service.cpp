@@ -1,7 +1,5 @@
 #include "json/base/json_service.h"
 
-#include <iostream>
-
 #include "common/log.h"
 #include "json/base/record_members.h"
 
@@ -38,10 +36,10 @@ void JsonService::push_parameter_error(const std::exception& error, const Json::
     // A request may bring its own name for what it asks.
     const Json::Value& given = request["description"];
     const std::string name = given.isString() ? given.asString() : description;
-    std::cout << "some parameter of " << name << " is error :" << error.what() << std::endl;
     LOG_ERROR("%s: member \"%s\" is missing or wrong: %s", name.c_str(), last_member(), error.what());
     Json::Value answer = reply(1, request, name.c_str());
-    answer["reason"] = std::string("some param is not correct! ") + error.what() + ": " + last_member();
+    answer["reason"] = std::string("some param is not correct! ") + error.what();
+    if (*last_member()) answer["reason"] = answer["reason"].asString() + ": " + last_member();
     push_to_out_queue(answer);
 }
 
@@ -49,6 +47,27 @@ bool JsonService::push_to_out_queue(const Json::Value& text) {
     const std::string styled = text.toStyledString();
     std::lock_guard guard(lock_);
     return rings_.push(MessageRings::texts, styled);
+}
+
+bool JsonService::push_event(const Json::Value& text) {
+    std::string styled = text.toStyledString();
+    std::lock_guard guard(lock_);
+    if (!events_wait_) return rings_.push(MessageRings::texts, styled);
+    if (waiting_events_.size() >= MessageRings::capacity) return false;
+    waiting_events_.push_back(std::move(styled));
+    return true;
+}
+
+void JsonService::hold_events() {
+    std::lock_guard guard(lock_);
+    events_wait_ = true;
+}
+
+void JsonService::release_events() {
+    std::lock_guard guard(lock_);
+    events_wait_ = false;
+    for (const std::string& event : waiting_events_) rings_.push(MessageRings::texts, event);
+    waiting_events_.clear();
 }
 
 bool JsonService::push_request(std::string_view text) {

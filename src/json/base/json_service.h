@@ -5,6 +5,8 @@
 
 #include <condition_variable>
 #include <mutex>
+#include <string>
+#include <vector>
 
 #include "json/base/message_ring.h"
 
@@ -29,6 +31,11 @@ public:
 
     bool push_to_out_queue(const Json::Value& text);
 
+    // An event. While a request is handled it waits, so that the answer with a new call's id comes before its events.
+    bool push_event(const Json::Value& text);
+    void hold_events();
+    void release_events();
+
     bool push_request(std::string_view text);
     OwnedText next_text();
 
@@ -40,6 +47,8 @@ private:
     std::mutex lock_;
     std::condition_variable arrived_;
     bool stopped_ = false;
+    bool events_wait_ = false;
+    std::vector<std::string> waiting_events_;
     MessageRings rings_;
 };
 

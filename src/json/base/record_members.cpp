@@ -2,8 +2,10 @@
 
 #include <arpa/inet.h>
 
-#include <cstdio>
+#include <algorithm>
+#include <charconv>
 #include <cstring>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -20,6 +22,17 @@ T field(const void* record, const Member& member) {
     return value;
 }
 
+template <typename Number>
+std::string listed(const void* record, const Member& member) {
+    std::string text;
+    for (uint16_t at = 0; at < member.size; at += sizeof(Number)) {
+        if (at) text += ',';
+        text +=
+            std::to_string(field<Number>(record, {nullptr, member.as, static_cast<uint16_t>(member.offset + at), 0}));
+    }
+    return text;
+}
+
 Json::Value shown(const void* record, const Member& member) {
     switch (member.as) {
         case As::uint32:
@@ -33,11 +46,8 @@ Json::Value shown(const void* record, const Member& member) {
             const float value = field<float>(record, member);
             return value > 0 && value < 4e9F ? static_cast<uint32_t>(value) : 0U;
         }
-        case As::decimals: {
-            char text[48];
-            std::snprintf(text, sizeof text, "%.4f", double{field<float>(record, member)});
-            return text;
-        }
+        case As::decimals:
+            return decimal(double{field<float>(record, member)}, 4);
         case As::uint8:
             return int{field<uint8_t>(record, member)};
         case As::int8:
@@ -61,6 +71,12 @@ Json::Value shown(const void* record, const Member& member) {
                     field<uint32_t>(record, {nullptr, As::uint32, static_cast<uint16_t>(member.offset + at), 4}));
             return words;
         }
+        case As::listed_uint32:
+            return listed<uint32_t>(record, member);
+        case As::listed_uint16:
+            return listed<uint16_t>(record, member);
+        case As::listed_int16:
+            return listed<int16_t>(record, member);
     }
     return {};
 }
@@ -68,6 +84,25 @@ Json::Value shown(const void* record, const Member& member) {
 template <typename T>
 void store(void* record, const Member& member, T value) {
     std::memcpy(static_cast<char*>(record) + member.offset, &value, sizeof value);
+}
+
+// What isn't there stays 0. More numbers than there is room for, or anything else, is refused.
+template <typename Number>
+void take_listed(std::string_view text, const Member& member, void* record) {
+    const auto skip_spaces = [&] { text.remove_prefix(std::min(text.find_first_not_of(' '), text.size())); };
+    skip_spaces();
+    for (uint16_t at = 0; !text.empty(); at += sizeof(Number)) {
+        Number number = 0;
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        if (error != std::errc() || at >= member.size) throw std::invalid_argument("no list of numbers that fit");
+        store(record, {nullptr, member.as, static_cast<uint16_t>(member.offset + at), 0}, number);
+        text.remove_prefix(static_cast<size_t>(end - text.data()));
+        skip_spaces();
+        if (text.empty()) return;
+        if (text.front() != ',') throw std::invalid_argument("the numbers have no commas between them");
+        text.remove_prefix(1);
+        skip_spaces();
+    }
 }
 
 void take(const Json::Value& value, const Member& member, void* record) {
@@ -94,6 +129,12 @@ void take(const Json::Value& value, const Member& member, void* record) {
                 store(record, {nullptr, As::int32, static_cast<uint16_t>(member.offset + at), 4},
                       value[Json::ArrayIndex{at} / 4].asInt());
             return;
+        case As::listed_uint32:
+            return take_listed<uint32_t>(value.asCString(), member, record);
+        case As::listed_uint16:
+            return take_listed<uint16_t>(value.asCString(), member, record);
+        case As::listed_int16:
+            return take_listed<int16_t>(value.asCString(), member, record);
         case As::address:
             return;  // no command brings one
     }
@@ -104,6 +145,7 @@ void take(const Json::Value& value, const Member& member, void* record) {
 static thread_local const char* looked_at = "";
 
 const char* last_member() { return looked_at; }
+void forget_last_member() { looked_at = ""; }
 
 const Json::Value& member_of(const Json::Value& object, const char* path) {
     looked_at = path;

@@ -11,7 +11,23 @@
 
 namespace zan {
 
-enum class As : uint8_t { uint32, int32, real, decimals, whole, text, address, uint8, int8, uint16, flag, words };
+enum class As : uint8_t {
+    uint32,
+    int32,
+    real,
+    decimals,
+    whole,
+    text,
+    address,
+    uint8,
+    int8,
+    uint16,
+    flag,
+    words,
+    listed_uint32,
+    listed_uint16,
+    listed_int16,  // a text: numbers, separated by commas
+};
 
 struct Member {
     const char* key;  // "object.member" reaches inside, as deep as it must
@@ -31,6 +47,7 @@ struct Parameter {
 // The kind follows from the field's type; a word that is shown signed says so.
 template <typename Field>
 constexpr As kind_of() {
+    static_assert(!std::is_reference_v<Field>);
     if constexpr (std::is_array_v<Field>)
         return sizeof(std::remove_extent_t<Field>) == 1 ? As::text : As::words;
     else if constexpr (std::is_floating_point_v<Field>)
@@ -45,11 +62,15 @@ constexpr As kind_of() {
 
 #define MEMBER(key, Record, field)                                                              \
     ::zan::Member {                                                                             \
-        key, ::zan::kind_of<decltype(std::declval<Record>().field)>(), offsetof(Record, field), \
-            sizeof(std::declval<Record>().field)                                                \
+        key, ::zan::kind_of<std::remove_reference_t<decltype(std::declval<Record>().field)>>(), \
+            offsetof(Record, field), sizeof(std::declval<Record>().field)                       \
     }
 #define SIGNED_MEMBER(key, Record, field) \
     ::zan::Member { key, ::zan::As::int32, offsetof(Record, field), sizeof(std::declval<Record>().field) }
+
+// Many numbers that clients see as one text, in one of the three listed kinds.
+#define LISTED_MEMBER(key, Record, field, as) \
+    ::zan::Member { key, ::zan::As::as, offsetof(Record, field), sizeof(std::declval<Record>().field) }
 
 // A number that clients get as a text with four decimals.
 #define DECIMALS_MEMBER(key, Record, field) \
@@ -74,6 +95,7 @@ const Json::Value& member_of(const Json::Value& object, const char* path);
 
 // The path that this thread has looked at last: where a member can't be converted, it is the one.
 const char* last_member();
+void forget_last_member();
 
 // Adds the members to the object; null becomes one.
 void write_members(Json::Value& object, std::span<const Member> members, const void* record);

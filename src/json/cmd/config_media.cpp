@@ -1,7 +1,5 @@
 // Sound, pictures and the presentation: what is offered, sent and shown.
 
-#include <iostream>
-
 #include "json/cmd/config_sections.h"
 
 namespace zan {
@@ -265,12 +263,6 @@ Result capture_function(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &none);
 }
 
-Result enable_data(const SectionRow& row, const Json::Value& section) {
-    const uint32_t result = number(row, section);
-    if (result == 0 && section[row.key].isUInt()) std::cout << "CALL_D_CFG_MEDIA_ENABLE_DATA" << std::endl;
-    return result;
-}
-
 constexpr SectionRow media_rows[] = {
     {"srtp_mki", CALL_D_CFG_MEDIA_SRTPMKI, number},
     {"srtp_mode", CALL_D_CFG_MEDIA_SRTP_MODE, number_below<3>},
@@ -355,7 +347,7 @@ constexpr SectionRow media_rows[] = {
     {"data_h264_quality_level_table", CALL_D_CFG_DATA_H264_QUALITY_LEVEL, h264_table<data_quality>},
     {"data_follow_flash", CALL_D_CFG_DATA_FOLLOW_FLASH, number},
     {"data_clarity_fluency_enable", CALL_D_CFG_DATA_CLARITY_FLUENCY_ENABLE, number},
-    {"enable_data", CALL_D_CFG_MEDIA_ENABLE_DATA, enable_data},
+    {"enable_data", CALL_D_CFG_MEDIA_ENABLE_DATA, number},
     {"data_sec_version", CALL_D_CFG_DATA_SEC_VERSION, record<CALL_S_CFG_SEC_VERSION, sec_version>},
     {"data_h264_pt", CALL_D_CFG_DATA_H264_PT, number},
     {"data_format_upgrade", CALL_D_CFG_DATA_FORMAT_UPGRADE, number},

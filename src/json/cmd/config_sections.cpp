@@ -56,6 +56,7 @@ Result server(const SectionRow& row, const Json::Value& section) {
     const Json::Value& port = section[std::string(row.key) + "_port"];
     if (!address.isString() || !port.isUInt()) return pass_over(row.key, address.isNull() ? port : address);
     CALL_S_CFG_SERVER value{};
+    if (address.asString().size() >= sizeof value.address) return CALL_E_ERR_PARAM_ERROR;
     put_text(value.address, sizeof value.address, address.asCString());
     value.port = port.asUInt();
     return zan_call_set_cfg(row.id, &value);

@@ -2,8 +2,10 @@
 
 #include <json/reader.h>
 
-#include <cstring>
+#include <charconv>
+#include <string>
 
+#include "common/log.h"
 #include "json/cmd/command_rows.h"
 #include "zan_call/errors.h"
 
@@ -55,13 +57,57 @@ std::unique_ptr<Json::CharReader> make_reader() {
     return std::unique_ptr<Json::CharReader>(builder.newCharReader());
 }
 
-bool parse(const char* text, Json::Value& request) {
+// The reader takes the point of a fraction for that of the client's locale: 12.5 is given to it as 125e-1.
+std::string without_points(std::string_view text) {
+    std::string plain;
+    bool in_text = false;
+    for (size_t at = 0; at < text.size(); ++at) {
+        if (text[at] == '"') in_text = !in_text;
+        if (in_text && text[at] == '\\' && at + 1 < text.size()) plain += text[at++];
+        const size_t places = in_text || text[at] != '.' ? 0 : text.find_first_not_of("0123456789", at + 1) - at - 1;
+        if (places == 0 || places > text.size()) {
+            plain += text[at];
+            continue;
+        }
+        plain += text.substr(at + 1, places);
+        at += places;
+        int exponent = 0;
+        if (at + 1 < text.size() && (text[at + 1] | 0x20) == 'e') {
+            const char* const begin = text.data() + at + 2 + (text[at + 2] == '+');
+            const auto [end, error] = std::from_chars(begin, text.data() + text.size(), exponent);
+            at = static_cast<size_t>(end - text.data()) - 1;
+        }
+        plain += 'e' + std::to_string(exponent - static_cast<int>(places));
+    }
+    return plain;
+}
+
+bool parse(const char* given, Json::Value& request) {
     static const std::unique_ptr<Json::CharReader> reader = make_reader();
+    std::string errors = "it is no object";
     try {
-        std::string errors;
-        return reader->parse(text, text + std::strlen(text), &request, &errors) && request.isObject();
-    } catch (const std::exception&) {
-        return false;  // nested deeper than the reader follows
+        const std::string text = without_points(given);
+        if (reader->parse(text.data(), text.data() + text.size(), &request, &errors) && request.isObject()) return true;
+    } catch (const std::exception& error) {
+        errors = error.what();  // nested deeper than the reader follows
+    }
+    std::ranges::replace(errors, '\n', ' ');
+    LOG_WARNING("a request can't be read: %s", errors.c_str());
+    return false;
+}
+
+std::string_view first_part(std::string_view path) { return path.substr(0, path.find('.')); }
+
+// A misspelt name would never be noticed.
+void tell_of_strangers(const JsonCmdEntry& entry, const Json::Value& param) {
+    if (!param.isObject()) return;
+    for (const std::string& name : param.getMemberNames()) {
+        const auto is_it = [&](const Parameter& known) {
+            if (*known.key) return first_part(known.key) == name;
+            return std::ranges::any_of(known.members, [&](const Member& one) { return first_part(one.key) == name; });
+        };
+        if (std::ranges::none_of(entry.action.reads, is_it))
+            LOG_WARNING("command %u, %s, has no member \"%s\"", entry.cmd, entry.name, name.c_str());
     }
 }
 
@@ -80,20 +126,23 @@ void JsonCommands::handle_message(const char* text) {
         push_to_out_queue(help());
         return;
     }
-    uint32_t number = 0;
-    try {
-        number = request["cmd"].asUInt() & 0xFFFF;
-    } catch (const std::exception&) {
+    const Json::Value& given = request["cmd"];
+    const uint32_t number = given.isUInt() ? given.asUInt() & 0xFFFF : 0;
+    if (number == 0 || number > highest_command || std::ranges::count(without_action, number)) {
+        LOG_WARNING("a request gets no answer: there is no command %s", given.toStyledString().c_str());
         return;
     }
-    if (number == 0 || number > highest_command || std::ranges::count(without_action, number)) return;
     const JsonCmdEntry* entry = command_table[number];
     if (!entry) return push_response(CALL_E_ERR_OPERATION_ERROR, request, "");
+    tell_of_strangers(*entry, request["param"]);
+    forget_last_member();
+    hold_events();
     try {
         entry->action.handle({*this, request, entry->name});
     } catch (const std::exception& error) {
         push_parameter_error(error, request, entry->name);
     }
+    release_events();
 }
 
 }  // namespace zan

@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <iostream>
+#include <stdexcept>
 
 #include "json/cmd/command_rows.h"
 #include "json/cmd/config_sections.h"
@@ -25,9 +25,7 @@ std::string default_log_directory() {
 // What the service asks for the room that a shared picture needs.
 extern "C" uint32_t video_frame_size(const void* buffer, const uint32_t* width, const uint32_t* height) {
     if (!buffer || !width || !height || *width == 0 || *height == 0) return 0;
-    const uint32_t size = *width * *height * 3;
-    std::cout << size << std::endl;
-    return size;
+    return *width * *height * 3;
 }
 
 Result start_call_service(const Command& command) {
@@ -68,14 +66,23 @@ Result apply_sections(const Json::Value& param) {
     return 0;
 }
 
+bool started = false;
+
 void set_configuration(const Command& command) {
-    static bool started = false;
+    if (!command.param().isObject() && !command.param().isNull()) throw std::invalid_argument("param is no object");
     if (!started) {
-        started = true;
         if (const uint32_t result = start_call_service(command); result != 0) return command.reply(result);
+        started = true;
         set_defaults();
     }
     command.reply(apply_sections(command.param()));
+}
+
+// What ends with the service is told before the answer, after which clients leave.
+void stop(const Command& command) {
+    command.service.release_events();
+    started = false;
+    command.reply(zan_call_uninit());
 }
 
 void get_configuration(const Command& command) {
@@ -90,12 +97,24 @@ void get_configuration(const Command& command) {
 
 void describe_error(const Command& command) {
     Json::Value param;
-    param["error_desc"] = zan_call_get_err_description(U<"error_num">::read(command.param()));
+    // Answers show a result as a signed number.
+    const Json::Value& code = member_of(command.param(), "error_num");
+    param["error_desc"] =
+        zan_call_get_err_description(code.isInt() ? static_cast<uint32_t>(code.asInt()) : code.asUInt());
     command.reply_data(0, std::move(param));
 }
 
-constexpr Parameter section_names[] = {{"network"}, {"sip"},  {"media"}, {"audio"},   {"H323"},
-                                       {"account"}, {"call"}, {"conf"},  {"service"}, {"login"}};
+constexpr Parameter section_names[] = {{"log_path", As::text},
+                                       {"network"},
+                                       {"sip"},
+                                       {"media"},
+                                       {"audio"},
+                                       {"H323"},
+                                       {"account"},
+                                       {"call"},
+                                       {"conf"},
+                                       {"service"},
+                                       {"login"}};
 
 constexpr JsonCmdEntry rows[] = {
     {1, "zan_call_set_cfg", {set_configuration, section_names}},
@@ -103,7 +122,7 @@ constexpr JsonCmdEntry rows[] = {
      "zan_call_get_cfg",
      {get_configuration, names<U<"cfgid">, U<"size">>, answers<Out<"product_type", uint32_t, int32_t>>}},
     {79, "zan_call_get_err_description", {describe_error, names<U<"error_num">>, answers<OutText<"error_desc">>}},
-    {329, "zan_call_uninit", plain<zan_call_uninit>},
+    {329, "zan_call_uninit", stop},
 };
 
 }  // namespace

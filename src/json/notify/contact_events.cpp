@@ -1,5 +1,8 @@
 // What clients hear of other people: their state, their address book entry, and that they can be called back.
 
+#include <cstring>
+
+#include "common/text.h"
 #include "events/accounts.h"
 #include "events/telephone_services.h"
 #include "json/notify/event_rows.h"
@@ -55,7 +58,7 @@ void add_number(Json::Value& param, const CallEvent& event) {
 }
 constexpr Parameter number_added[] = {{"sip_account_id"}, {"remote_num", As::text}};
 
-// As they came: two digits a byte.
+// As they came, two digits a byte, and readable.
 void add_states(Json::Value& param, const CallEvent& event) {
     constexpr size_t first = offsetof(CALL_S_ONLINE_STATE_CHUNK, astState);
     std::string digits;
@@ -65,8 +68,19 @@ void add_states(Json::Value& param, const CallEvent& event) {
         digits += {hexadecimal[byte >> 4], hexadecimal[byte & 15]};
     }
     param["body"] = digits;
+
+    constexpr const char* words[] = {"offline", "online", "busy", "away", "do not disturb"};
+    Json::Value& contacts = param["contacts"] = Json::Value(Json::arrayValue);
+    for (size_t at = first; at + sizeof(CALL_S_ONLINE_STATE) <= event.data.size(); at += sizeof(CALL_S_ONLINE_STATE)) {
+        CALL_S_ONLINE_STATE state;
+        std::memcpy(&state, event.data.data() + at, sizeof state);
+        Json::Value& contact = contacts.append(Json::Value());
+        contact["number"] = std::string(text_of(state.acNumber));
+        contact["state"] = words[state.ucState < std::size(words) ? state.ucState : 0];
+    }
 }
-constexpr Parameter states_added[] = {{"body", As::text}};
+constexpr Member contact_state[] = {{"number", As::text, 0, 256}, {"state", As::text, 0, 15}};
+constexpr Parameter states_added[] = {{"body", As::text}, {"contacts", As::uint32, contact_state, true}};
 
 constexpr FromParameter account = param1("sip_account_id");
 

@@ -89,7 +89,7 @@ void JsonNotifications::convert(const CallEventEntry& entry, const CallEvent& ev
     text["description"] = entry.description ? entry.description : CALLMPROC_MSG_GetString(event.id);
     text["notify"] = notify_id(event.id);
     if (entry.key) text[entry.key] = std::move(param);
-    push_to_out_queue(text);
+    push_event(text);
 }
 
 }  // namespace zan

@@ -22,7 +22,7 @@ public:
 
     Result operator()(Parameters... arguments) const {
         if (function_) return function_(arguments...);
-        LOG_ERROR("function: [%s] not found", name_);
+        LOG_INFO("%s isn't called: there is no H.323 stack", name_);
         return no_stack;
     }
 
