@@ -129,7 +129,8 @@ TEST_F(Call, IsMissedWhenTheCallerGivesUp) {
     bob.expect("180");
     SipText cancel = call.last_invite;
     cancel.start.replace(0, 6, "CANCEL");
-    cancel.set("CSeq", "1 CANCEL").set("Reason", "SIP;cause=200;text=\"Call completed elsewhere\"");
+    cancel.set("CSeq", "1 CANCEL").add("Reason", "Q.850;cause=26");
+    cancel.add("Reason", "SIP;cause=200;text=\"Call completed elsewhere\"");
     bob.send(cancel.with_body("", ""), alice.address);
     bob.expect("487");
     ASSERT_TRUE(alice.hears("84 7001"));

@@ -139,7 +139,7 @@ void report_end(Call& call, uint32_t status, uint32_t cause = 0);
 
 void on_invite(Line& line, uint64_t id, const MessagePtr& message);
 void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message);
-void on_invite_cancelled(uint64_t id, const std::string& reason);
+void on_invite_cancelled(uint64_t id, const std::string& reasons);
 void on_confirmed(Call& call, const Message& ack);
 
 void refuse(Call& call, uint32_t status, const char* reason, const Headers& headers = {});  // one that was offered

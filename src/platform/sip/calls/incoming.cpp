@@ -98,7 +98,16 @@ void on_invite(Line& line, uint64_t id, const MessagePtr& message) {
     }
 }
 
-void on_invite_cancelled(uint64_t id, const std::string& reason) {
+// Several may be given, each in the words of another network.
+static bool was_answered_elsewhere(std::string_view reasons) {
+    while (!reasons.empty())
+        if (std::string_view reason = cut(reasons, ',');
+            same(trimmed(cut(reason, ';')), "SIP") && parameter(reason, "cause") == "200")
+            return true;
+    return false;
+}
+
+void on_invite_cancelled(uint64_t id, const std::string& reasons) {
     for (const CallPtr& call : std::vector(all_calls())) {
         if (call->peer_change && call->peer_change->request == id) {
             answer_request(id, 487, "Request Terminated");
@@ -108,7 +117,7 @@ void on_invite_cancelled(uint64_t id, const std::string& reason) {
         }
         if (call->request != id || call->state != CallState::offered) continue;
         refuse(*call, 487, "Request Terminated");
-        if (parameter(reason, "cause") == "200") call_control.answered_elsewhere(call->app());
+        if (was_answered_elsewhere(reasons)) call_control.answered_elsewhere(call->app());
         report_end(*call, 487);
         return;
     }

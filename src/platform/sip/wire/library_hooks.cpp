@@ -115,8 +115,10 @@ int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
         return EBADMSG;
     }
     if ((*message)->req && view((*message)->met) == "CANCEL") {
-        const sip_hdr* reason = sip_msg_hdr(*message, SIP_HDR_REASON);
-        cancel_reason = reason ? view(reason->val) : std::string_view();
+        cancel_reason.clear();
+        for (const le* entry = list_head(&(*message)->hdrl); entry; entry = entry->next)
+            if (const auto* header = static_cast<const sip_hdr*>(entry->data); header->id == SIP_HDR_REASON)
+                cancel_reason.append(view(header->val)).append(",");
     }
     return 0;
 }

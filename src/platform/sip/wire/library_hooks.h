@@ -23,7 +23,7 @@ public:
     HurriedConnection(const HurriedConnection&) = delete;
 };
 
-// What the CANCEL said that the library is dealing with; its handler isn't given the message.
+// The reasons in the CANCEL that the library is dealing with, as a list; its handler isn't given the message.
 std::string reason_of_last_cancel();
 
 // For sockets that are opened from now on; on the library's thread.
