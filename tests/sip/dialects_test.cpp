@@ -99,6 +99,13 @@ TEST_F(Dialects, TellWhoCalls) {
     }
 }
 
+TEST_F(Dialects, SendNobodyToAHalfAddress) {
+    SipLeg call = bob_talks_to_alice();
+    call.sends(call.request("REFER").add("Refer-To", "<sip:carol@" + bob.host + ";gr=" + std::string(300, 'f') + '>'));
+    bob.expect("400");
+    EXPECT_FALSE(alice.heard("15 7001 1"));
+}
+
 // Nobody looks the name up: better no call than one in which the far end hears nothing.
 TEST_F(Dialects, MayGiveNoNameForTheAddressOfTheirSound) {
     std::string named = bob.description();

@@ -57,6 +57,12 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     if (!to.uri.valid()) return answer_request(id, 400, "Bad Refer-To");
     if (call.state != CallState::talking || call.transfer.asked) return answer_request(id, 491, "Request Pending");
 
+    TransferInfo info;
+    Uri target = to.uri;
+    target.headers.clear();
+    // A part of it would be somebody else's address.
+    if (target.text().size() >= sizeof info.destination.number) return answer_request(id, 400, "Refer-To Too Long");
+
     call.transfer.asked = id;
     call.transfer.replaces.clear();
     std::string_view headers = to.uri.headers;
@@ -64,12 +70,9 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
         std::string_view value = cut(headers, '&');
         if (same(cut(value, '='), "Replaces")) call.transfer.replaces = printable(unescaped(value));
     }
-    Uri target = to.uri;
-    target.headers.clear();
     call.transfer.target = target.text();
     call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
 
-    TransferInfo info;
     info.type = call.transfer.replaces.empty() ? TransferType::blind : TransferType::attended;
     info.destination.aim = call.transfer.replaces.empty() ? CallAim::blind_transfer : CallAim::attended_transfer;
     copy_text(info.destination.number, call.transfer.target);
