@@ -1,6 +1,8 @@
 // What is said outside of calls: subscriptions, messages, and who may send them.
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "support/sip_peer.h"
 #include "support/telephone.h"
 
@@ -18,6 +20,18 @@ struct Events : testing::Test {
         phone.register_line(0, "1001", {server.host});
         ASSERT_TRUE(phone.hears("0 0 0"));
     }
+    // What the server tells by a subscription; its answer to that may still be on the way.
+    SipText news(const SipText& subscribe, const std::string& state = "active;expires=300") const {
+        SipText notify = server.request("NOTIFY", line);
+        notify.set("To", subscribe.header("From")).set("From", subscribe.header("To") + ";tag=" + server.tag);
+        notify.set("Call-ID", subscribe.header("Call-ID")).set("CSeq", std::to_string(++last_news) + " NOTIFY");
+        return notify.add("Event", subscribe.header("Event")).add("Subscription-State", state);
+    }
+    mutable int last_news = 0;
+    SipText watches_colleague() {
+        EXPECT_EQ(sip::subscribe(0, 10, "8"), 0u);
+        return server.expect("SUBSCRIBE");
+    }
 };
 
 TEST_F(Events, TellOfWaitingMessages) {
@@ -27,10 +41,7 @@ TEST_F(Events, TellOfWaitingMessages) {
     server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "300"));
     ASSERT_TRUE(phone.hears("68 0 0"));
 
-    SipText notify = server.request("NOTIFY", line);
-    notify.set("To", subscribe.header("From")).set("From", subscribe.header("To") + ";tag=" + server.tag);
-    notify.set("Call-ID", subscribe.header("Call-ID")).add("Event", "message-summary");
-    notify.add("Subscription-State", "active;expires=300");
+    SipText notify = news(subscribe);
     notify.with_body("application/simple-message-summary", "Messages-Waiting: yes\r\nVoice-Message: 2/8 (0/2)\r\n");
     server.send(notify, phone.address);
     server.expect("200");
@@ -56,6 +67,57 @@ TEST_F(Events, AreRefusedWhenTheServerDoesntKnowThem) {
     RegistrationState state = RegistrationState::unknown;
     sip::get_subscription_state(0, 4, &state);
     EXPECT_EQ(state, RegistrationState::unregistered);
+}
+
+TEST_F(Events, GoOnBehindAProxyWhenTheyOvertookTheAnswer) {
+    SipPeer proxy(own_address(4));
+    const std::string way = "<sip:" + proxy.host + ";lr>";
+    const SipText subscribe = watches_colleague();
+    server.send(news(subscribe).add("Record-Route", way), phone.address);
+    server.expect("200");
+    server.send_back(subscribe, server.answer_to(subscribe, 200).add("Record-Route", way).add("Expires", "300"));
+    server.next(50ms);
+    phone.pass(271s);
+    EXPECT_EQ(proxy.expect("SUBSCRIBE").header("Route"), way);
+}
+
+TEST_F(Events, TellThatAColleagueStillHasAnotherCall) {
+    const SipText subscribe = watches_colleague();
+    server.reply(subscribe, 200);
+    const struct {
+        std::string kind, calls, state;
+    } all[] = {{"full", "a confirmed b confirmed", "2"}, {"partial", "b terminated", "2"}, {"partial", "c early", "2"},
+               {"partial", "a terminated", "2"},         {"partial", "c terminated", "1"}, {"full", "", "1"}};
+    for (const auto& [kind, calls, state] : all) {
+        std::string text = "<dialog-info entity=\"sip:8@x\" state=\"" + kind + "\">", id, now;
+        for (std::istringstream words(calls); words >> id >> now;)
+            text.append("<dialog id='").append(id).append("'><state>").append(now).append("</state></dialog>");
+        server.send(news(subscribe).with_body("application/dialog-info+xml", text + "</dialog-info>"), phone.address);
+        EXPECT_TRUE(phone.hears("26 0 8 " + state)) << kind << ' ' << calls;
+    }
+}
+
+// A server that has too much to do isn't asked every second for each lamp.
+TEST_F(Events, ArentAskedForAgainAtOnceWhenTheServerEndsThem) {
+    for (const bool ends_before_it_answers : {false, true}) {
+        const SipText subscribe = watches_colleague();
+        if (!ends_before_it_answers) server.reply(subscribe, 200);
+        server.next(50ms);
+        server.send(news(subscribe, "terminated;reason=giveup"), phone.address);
+        server.expect("200");
+        if (ends_before_it_answers) server.reply(subscribe, 200);
+        server.next(50ms);
+        phone.pass(59s);
+        EXPECT_TRUE(server.hears_nothing_of("SUBSCRIBE", 50ms));
+        phone.pass(1s);
+        server.reply(server.expect("SUBSCRIBE"), 200);
+    }
+}
+
+TEST_F(Events, LastAsLongAsTheServerWants) {
+    const SipText subscribe = watches_colleague();
+    server.send_back(subscribe, server.answer_to(subscribe, 423, "Interval Too Brief").add("Min-Expires", "3600"));
+    EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "3600");
 }
 
 TEST_F(Events, ComeOnlyFromTheServer) {

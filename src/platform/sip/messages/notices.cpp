@@ -105,18 +105,33 @@ bool tell_online_state(Line& line, const Message& message) {
     return true;
 }
 
+// News may be about some of his calls only: the others go on.
+bool has_calls(const pugi::xml_node& news, std::set<std::string>& calls) {
+    constexpr size_t most_calls = 100;
+    if (std::string_view(news.attribute("state").value()) != "partial") calls.clear();
+    for (const pugi::xml_node& call : all(news, "dialog")) {
+        const std::string id = call.attribute("id").value();
+        if (text_in(first(call, "state")) == "terminated")
+            calls.erase(id);
+        else if (calls.size() < most_calls)
+            calls.insert(id);
+    }
+    return !calls.empty();
+}
+
 // Other people's calls, as the lamps of a desk telephone show them. A list has a part for each of them.
-bool tell_busy_lamp(Line& line, const Message& message) {
+bool tell_busy_lamp(Line& line, const Message& message, Subscription* subscription) {
     constexpr uint8_t online = 1, busy = 2;
     constexpr size_t most_people = 1000;
     std::vector<PresenceEntry> people;
+    std::map<std::string, std::set<std::string>> only_now;
+    auto& known = subscription && subscription->calls.size() < most_people ? subscription->calls : only_now;
     for (const Body& part : message.parts()) {
         const pugi::xml_document xml = read(part);
-        const pugi::xml_node calls = first(xml, "dialog-info");
-        if (!calls || people.size() == most_people) continue;
-        const bool talks = std::ranges::any_of(
-            all(calls, "state"), [](const pugi::xml_node& state) { return text_in(state) != "terminated"; });
-        people.push_back(state_of(calls.attribute("entity").value(), talks ? busy : online));
+        const pugi::xml_node news = first(xml, "dialog-info");
+        if (!news || people.size() == most_people) continue;
+        const std::string address = news.attribute("entity").value();
+        people.push_back(state_of(address, has_calls(news, known[address]) ? busy : online));
     }
     // A list without news about anybody is fine.
     if (people.empty()) return message.body.type.starts_with("multipart/");
@@ -172,7 +187,7 @@ void tell_callee_is_free(Line& line, const Message& message, const Subscription*
 
 }  // namespace
 
-bool tell_notice(Line& line, std::string_view event, const Message& message, const Subscription* subscription) {
+bool tell_notice(Line& line, std::string_view event, const Message& message, Subscription* subscription) {
     const char* body = message.body.text.c_str();
     const std::string name = lower(trimmed(event.substr(0, event.find(';'))));
     if (name == "message-summary") {
@@ -186,7 +201,7 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, con
     } else if (name == "presence") {
         return tell_online_state(line, message);
     } else if (name == "dialog") {
-        return tell_busy_lamp(line, message);
+        return tell_busy_lamp(line, message, subscription);
     } else if (name == "reg") {
         return tell_lost_registration(line, message);
     } else if (name == "call-info") {

@@ -7,7 +7,7 @@
 namespace zan::sip {
 
 // `subscription` is null when nobody had asked. False: it isn't understood.
-bool tell_notice(Line& line, std::string_view event, const Message& message, const Subscription* subscription);
+bool tell_notice(Line& line, std::string_view event, const Message& message, Subscription* subscription);
 
 // Of the server for the telephone, or of somebody for its user. False: he gives orders that are the server's.
 bool tell_message(Line& line, const Message& message);

@@ -14,6 +14,7 @@
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
+#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -112,7 +113,7 @@ void remove(const Subscription& subscription) {
 uint32_t wanted_time(const Subscription& subscription) {
     if (subscription.event == event_line_seize) return seizing_time;
     const uint32_t time = subscription.line->account.times.subscription_time;
-    return time ? time : usual_time;
+    return std::max(time ? time : usual_time, subscription.at_least);
 }
 
 void subscribe(const SubscriptionPtr& subscription);
@@ -124,11 +125,26 @@ void refresh_after(const SubscriptionPtr& subscription, seconds pause) {
     });
 }
 
-void on_answer(const SubscriptionPtr& subscription, const Answer& answer) {
+// One that lasted is wanted again at once. A server that ends each of them when it has begun is left in peace.
+seconds pause_after_end(const Subscription& subscription) {
+    const bool has_lasted =
+        subscription.state == registered && timers::now() - subscription.since >= pause_after_failure;
+    return has_lasted ? seconds(1) : pause_after_failure;
+}
+
+void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, const Answer& answer) {
     if (!answer.is_final() || subscription->state == deregistering) return;
     const Package& package = *package_of(subscription->event);
+    if (subscription->dialog != dialog) {  // the server has ended it before its answer was here
+        if (!std::exchange(subscription->told, true))
+            package.on_subscribed(*subscription, answer.accepted() ? 0 : answer.status);
+        return;
+    }
     if (answer.accepted()) {
-        if (subscription->dialog->remote_tag.empty()) subscription->dialog->learn_from_answer(*answer.message);
+        if (subscription->state != registered) {
+            dialog->learn_from_answer(*answer.message);
+            subscription->since = timers::now();
+        }
         subscription->state = registered;
         subscription->dialog->remote_cseq = 0;  // a server that has started again counts anew
         const uint32_t granted = std::max(number(answer.message->header("Expires"), wanted_time(*subscription)), 2u);
@@ -136,11 +152,15 @@ void on_answer(const SubscriptionPtr& subscription, const Answer& answer) {
         if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
         return;
     }
+    if (answer.status == 423 && first_number(answer.message->header("Min-Expires")) > wanted_time(*subscription)) {
+        subscription->at_least = first_number(answer.message->header("Min-Expires"));
+        return subscribe(subscription);
+    }
     const bool was_told = subscription->told;
     if (was_told || answer.server_failed()) {  // it worked before, or may work soon
+        refresh_after(subscription, answer.status == 481 ? pause_after_end(*subscription) : pause_after_failure);
         subscription->state = unregistered;
         subscription->dialog = nullptr;
-        refresh_after(subscription, answer.status == 481 ? seconds(1) : pause_after_failure);
     } else {
         remove(*subscription);
         subscription->state = unregistered;
@@ -177,8 +197,9 @@ void subscribe(const SubscriptionPtr& subscription) {
     if (subscription->state != registered) subscription->state = registering;
     subscription->sent = subscription->dialog->send(
         "SUBSCRIBE", event_headers(*subscription, wanted_time(*subscription)),
-        body_of_list(line, subscription->colleagues), [weak = std::weak_ptr(subscription)](const Answer& answer) {
-            if (const SubscriptionPtr subscription = weak.lock()) on_answer(subscription, answer);
+        body_of_list(line, subscription->colleagues),
+        [weak = std::weak_ptr(subscription), dialog = subscription->dialog](const Answer& answer) {
+            if (const SubscriptionPtr subscription = weak.lock()) on_answer(subscription, dialog, answer);
         });
 }
 
@@ -230,10 +251,7 @@ bool on_notify(uint64_t id, const Message& message) {
             return true;
         }
         answer_request(id, 200, "OK");
-        if (dialog->remote_tag.empty()) {  // it overtook the answer
-            dialog->remote_tag = message.from_tag;
-            dialog->learn_target(message);
-        }
+        if (dialog->remote_tag.empty()) dialog->learn_from_request(message);               // it overtook the answer
         if (message.cseq < dialog->remote_cseq && !settings.lenient_numbers) return true;  // newer ones overtook it
         dialog->remote_cseq = message.cseq;
         tell_notice(*subscription->line, event, message, subscription.get());
@@ -241,6 +259,8 @@ bool on_notify(uint64_t id, const Message& message) {
         if (!state.starts_with("terminated") || subscription->state == deregistering) return true;
         // The server has ended it; unless it says that this is for good, we come again.
         const std::string reason = parameter(state, "reason");
+        const seconds wish(number(parameter(state, "retry-after")));
+        const seconds pause = wish.count() ? wish : pause_after_end(*subscription);
         subscription->state = unregistered;
         subscription->dialog = nullptr;
         const bool is_for_once =
@@ -248,7 +268,7 @@ bool on_notify(uint64_t id, const Message& message) {
         if (reason == "rejected" || reason == "noresource" || is_for_once)
             remove(*subscription);
         else
-            refresh_after(subscription, seconds(std::max(number(parameter(state, "retry-after")), 1u)));
+            refresh_after(subscription, pause);
         return true;
     }
     return false;

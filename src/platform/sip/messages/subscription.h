@@ -1,7 +1,9 @@
 // What a line wants to be told of by its servers: waiting messages, other people's state, shared lines.
 #pragma once
 
+#include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -38,6 +40,10 @@ struct Subscription {
     RegistrationState state = unregistered;
     bool told = false;  // call control knows the outcome
     bool paused = false;
+    uint32_t at_least = 0;  // s; the server doesn't take a shorter one
+    milliseconds since{};   // the server accepted it
+    // Of those whose state it is about, by their addresses: the calls that go on.
+    std::map<std::string, std::set<std::string>> calls;
     DialogPtr dialog;
     SentPtr sent;
     Timer refresh;
