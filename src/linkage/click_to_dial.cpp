@@ -6,6 +6,7 @@
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
+#include "common/during_run.h"
 #include "common/text.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
@@ -42,6 +43,35 @@ void ignore_answer(uint32_t refusal, const std::string&) {
     if (refusal) LOG_WARNING("the server refuses to dial for its user: %u", refusal);
 }
 
+// Calls that the user doesn't want any more. The server rings telephones for them until it is told, and it can be told
+// only what it calls them.
+struct GivenUp {
+    uint32_t account = 0;
+    uint32_t call = 0;
+    std::string callee;
+    uint32_t far_call = 0;  // the server's id; 0: it hasn't said any yet
+};
+DuringRun<std::vector<GivenUp>> given_up;
+
+void forget_given_up(uint32_t call_id) {
+    std::erase_if(*given_up, [=](const GivenUp& one) { return one.call == call_id; });
+}
+
+void hang_up_at_server(const GivenUp& call) {
+    logged(ask_server(call.account, ControlRequest().add("request", "hang-up").add("call-id", call.far_call),
+                      ignore_answer));
+}
+
+void give_up(const Call& call) {
+    constexpr std::chrono::seconds until_server_has_told{30};
+    const uint32_t far_call = std::exchange(dialling().far_ctd_call, 0);
+    dialling().local_ctd_call = 0;
+    if (call.state == CallState::ended) return;  // as the server itself has said
+    given_up->push_back({call.account, call.id, call.remote.number, far_call});
+    if (far_call) hang_up_at_server(given_up->back());
+    call_thread::after(until_server_has_told, [call_id = call.id] { forget_given_up(call_id); });
+}
+
 bool is_dialled_by_server(const Call& call) {
     return call.aim == CallAim::click_to_dial && call.feature == Feature::none &&
            !config::is_desk_phone(call.account) && !is_phones(call);
@@ -49,7 +79,10 @@ bool is_dialled_by_server(const Call& call) {
 
 Result dial(Call& call, const StageArgument&) {
     // One at a time.
-    if (const uint32_t last = dialling().local_ctd_call; find_call(last)) hang_up_later(last);
+    if (const Call* last = find_call(dialling().local_ctd_call)) {
+        give_up(*last);
+        hang_up_later(last->id);
+    }
     dialling().local_ctd_call = call.id;
     dialling().far_ctd_call = 0;
     const auto request = ControlRequest()
@@ -58,17 +91,14 @@ Result dial(Call& call, const StageArgument&) {
                              .add("callee-number", call.remote.number);
     return ask_server(call.account, request, [call_id = call.id](uint32_t refusal, const std::string& text) {
         ignore_answer(refusal, text);
-        if (refusal) hang_up_later(call_id);
+        if (refusal == 0) return;
+        forget_given_up(call_id);
+        hang_up_later(call_id);
     });
 }
 
 Result hang_up(Call& call, const StageArgument&) {
-    if (dialling().local_ctd_call != call.id) return 0;
-    const uint32_t far_call = std::exchange(dialling().far_ctd_call, 0);
-    dialling().local_ctd_call = 0;
-    if (far_call)
-        logged(ask_server(call.account, ControlRequest().add("request", "hang-up").add("call-id", far_call),
-                          ignore_answer));
+    if (dialling().local_ctd_call == call.id) give_up(call);
     return 0;
 }
 
@@ -79,6 +109,18 @@ constexpr StageRow rows[] = {
     {CallStage::end, is_dialled_by_server, hang_up, stop},
 };
 
+// "x;2001|2002|": a bar ends each number. Without any bar there is one.
+std::vector<std::string_view> own_numbers_in(std::string_view list) {
+    list.remove_prefix(list.find(';') + 1);
+    std::vector<std::string_view> numbers;
+    for (size_t end = list.find('|'); end != list.npos && end != 0; end = list.find('|')) {
+        numbers.push_back(list.substr(0, end));
+        list.remove_prefix(end + 1);
+    }
+    if (numbers.empty() && !list.empty()) numbers.push_back(list);
+    return numbers;
+}
+
 CALL_S_CTD_BINDNO_LIST record_of(const ControlLines& notice) {
     CALL_S_CTD_BINDNO_LIST record{};
     record.ulServiceType = notice.number("service-type");
@@ -86,13 +128,29 @@ CALL_S_CTD_BINDNO_LIST record_of(const ControlLines& notice) {
     record.ulCtdCallID = notice.number("call-id");
     copy_text(record.acCallerNum, notice["caller-number"]);
     copy_text(record.acCalleeNum, notice["callee-number"]);
-    for (std::string_view rest = notice["ta-regnumber"]; !rest.empty();) {
-        const size_t end = std::min(rest.find('#'), rest.size());
+    for (const std::string_view number : own_numbers_in(notice["ta-regnumber"])) {
         if (record.ulBindNoCount == std::size(record.acBindNo)) break;
-        copy_text(record.acBindNo[record.ulBindNoCount++], rest.substr(0, end));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
+        copy_text(record.acBindNo[record.ulBindNoCount++], number);
     }
     return record;
+}
+
+// When the server speaks of a call that was given up: that one. It names them in the order in which they were dialled.
+std::optional<GivenUp> find_given_up(Notice notice, const CALL_S_CTD_BINDNO_LIST& told) {
+    const std::string_view callee = text_of(told.acCalleeNum);
+    if (notice == Notice::own_numbers || (told.ulCtdCallID && told.ulCtdCallID == dialling().far_ctd_call)) return {};
+    const auto found = std::ranges::find_if(*given_up, [&](const GivenUp& one) {
+        return one.far_call ? one.far_call == told.ulCtdCallID : callee.empty() || callee == one.callee;
+    });
+    if (found == given_up->end()) return {};
+    GivenUp call = *found;
+    if (notice != Notice::begun && notice != Notice::connected) {
+        given_up->erase(found);
+    } else if (found->far_call == 0) {
+        found->far_call = told.ulCtdCallID;
+        hang_up_at_server(*found);
+    }
+    return call;
 }
 
 void follow(Call& call, Notice notice) {
@@ -127,12 +185,17 @@ bool on_dialling_notice(const ControlLines& lines) {
     if (std::ranges::find(known, notice) == std::end(known)) return false;
 
     CALL_S_CTD_BINDNO_LIST record = record_of(lines);
-    if (notice == Notice::begun) dialling().far_ctd_call = record.ulCtdCallID;
-    if (notice == Notice::over) dialling().far_ctd_call = 0;
-    const uint32_t call_id = dialling().local_ctd_call;
-    if (Call* call = find_call(call_id)) {
-        record.ulSipAccountID = call->account;
-        follow(*call, notice);
+    uint32_t call_id = dialling().local_ctd_call;
+    if (const auto unwanted = find_given_up(notice, record)) {
+        call_id = unwanted->call;
+        record.ulSipAccountID = unwanted->account;
+    } else {
+        if (notice == Notice::begun) dialling().far_ctd_call = record.ulCtdCallID;
+        if (notice == Notice::over) dialling().far_ctd_call = 0;
+        if (Call* call = find_call(call_id)) {
+            record.ulSipAccountID = call->account;
+            follow(*call, notice);
+        }
     }
     if (!config::is_desk_phone(record.ulSipAccountID))
         tell(events::click_to_dial, call_id, record.ulServiceType, record);

@@ -36,30 +36,49 @@ protected:
         });
         return state;
     }
+
+    // The id of the call that the server is to place from 2001.
+    uint32_t dials(const char* number) {
+        alice_.set(CALL_D_CFG_ENV_PRODUCT_TYPE, 1U);
+        call_s_call_params call{};
+        copy_text(call.telnum1, "2001");
+        copy_text(call.telnum2, number);
+        EXPECT_EQ(zan_call_start_call_ex(&call), 0U);
+        return call.callid;
+    }
 };
 
 TEST_F(ClickToDial, ShowsHowTheServersCallGoesOn) {
-    alice_.set(CALL_D_CFG_ENV_PRODUCT_TYPE, 1U);
-    call_s_call_params call{};
-    copy_text(call.telnum1, "2001");
-    copy_text(call.telnum2, "1002");
-    ASSERT_EQ(zan_call_start_call_ex(&call), 0U);
+    const uint32_t call = dials("1002");
     const std::string dial = request("dial");
     EXPECT_EQ(line_in(dial, "caller-number"), "2001");
     EXPECT_EQ(line_in(dial, "callee-number"), "1002");
 
     EXPECT_EQ(is_told("cmd-type=109\r\ncall-id=77\r\n").ulCtdCallID, 77U);
-    EXPECT_EQ(state_of(call.callid), CallState::outgoing);
+    EXPECT_EQ(state_of(call), CallState::outgoing);
     is_told("cmd-type=112\r\ncall-id=77\r\n");
-    EXPECT_EQ(state_of(call.callid), CallState::live);
-    EXPECT_EQ(zan_call_end_call(call.callid), 0U);
+    EXPECT_EQ(state_of(call), CallState::live);
+    EXPECT_EQ(zan_call_end_call(call), 0U);
     EXPECT_EQ(line_in(request("hang-up"), "call-id"), "77");
+}
+
+TEST_F(ClickToDial, HangsUpWhatWasGivenUpBeforeTheServerHadBegun) {
+    const uint32_t unwanted = dials("1002");
+    ASSERT_NE(request("dial"), "");
+    EXPECT_EQ(zan_call_end_call(unwanted), 0U);
+    const uint32_t call = dials("1003");
+    is_told("cmd-type=109\r\ncall-id=77\r\n");
+    EXPECT_EQ(line_in(request("hang-up"), "call-id"), "77");
+    is_told("cmd-type=109\r\ncall-id=78\r\n");
+    is_told("cmd-type=114\r\ncall-id=77\r\n");
+    is_told("cmd-type=112\r\ncall-id=78\r\n");
+    EXPECT_EQ(state_of(call), CallState::live);
 }
 
 TEST_F(ClickToDial, KnowsWhereTheServerReachesTheUser) {
     ASSERT_EQ(zan_call_ctd_get_list(), 0U);
     EXPECT_NE(request("own-numbers"), "");
-    const auto list = is_told("cmd-type=105\r\nta-regnumber=2001#2002#\r\n");
+    const auto list = is_told("cmd-type=105\r\nta-regnumber=x;2001|2002|2003\r\n");
     EXPECT_EQ(list.ulBindNoCount, 2U);
     EXPECT_EQ(text_of(list.acBindNo[1]), "2002");
 }
