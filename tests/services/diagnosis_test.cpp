@@ -5,6 +5,7 @@
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
 #include "zan_call/media.h"
+#include "zan_call/video.h"
 
 namespace zan::test {
 namespace {
@@ -41,6 +42,8 @@ TEST_F(Diagnosis, ShowsCallsSettingsSignallingAndMedia) {
     for (const auto& [command, argument, shows] : cases)
         EXPECT_NE(page(command, argument).find(shows), std::string::npos) << command << ' ' << shows;
     EXPECT_EQ(page(0x20001, "24"), std::string(1, '\0'));
+    EXPECT_EQ(zan_call_enable_vyre_data(1), 0u);
+    EXPECT_NE(page(0x20003).find("VyreEnabled[1], VyreDecOpened[0]"), std::string::npos);
 
     CALL_S_DEBUG_COMMAND too_many{0, 0, 9, {}};
     EXPECT_EQ(zan_call_debug_command(0x20000, &too_many), uint32_t{CALL_E_ERR_PARAM_ERROR});

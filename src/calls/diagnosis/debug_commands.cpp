@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "calls/diagnosis/call_pages.h"
+#include "calls/presentation/wireless.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -47,7 +48,7 @@ Result fill(const Question& question, TextPage& page) {
         case settings:
             return config::print_settings(question.number(), page), 0;
         case wireless_presentation:
-            return page.print("\r\n==============[Vyre Aux Info NULL]=============="), 0;
+            return print_wireless_presentation(question.number(), page), 0;
         default:
             break;
     }

@@ -68,7 +68,8 @@ Result change_what_is_handed_on(const call_s_codec_info& codec) {
     return logged("MEDIA_UpdateVyreAuxCodec", media::update_channel(call->media_session, &sent)) ? 1 : 0;
 }
 
-bool some_call_shows_a_presentation() {
+// In which somebody else presents.
+const Call* showing_call() {
     return first_call([](const Call& call) { return call.media.is_open(presentation, receive); });
 }
 
@@ -115,13 +116,29 @@ Result set_wireless_codec(uint32_t coder_type, const call_s_codec_info* codec) {
 Result start_wireless_presentation() {
     if (device->session == 0) return 1;
     // What somebody shows in a call goes first.
-    if (device->is_shown || some_call_shows_a_presentation()) return 0;
+    if (device->is_shown || showing_call()) return 0;
     return show() ? 1 : 0;
 }
 
 Result stop_wireless_presentation() {
     if (device->session == 0) return 1;
     return device->is_shown ? hide() : Result(0);
+}
+
+void print_wireless_presentation(size_t place, TextPage& page) {
+    if (device->session == 0) return page.print("\r\n==============[Vyre Aux Info NULL]==============");
+    const std::span<const Call> places = call_places();
+    const Call* call = place < places.size() && places[place].in_use ? &places[place] : nullptr;
+    const MediaSettings* settings = config::media_settings_of(call ? call->account : main_account);
+    const Call* showing = showing_call();
+    const call_s_codec_info& codec = device->codec;
+    page.print("\r\n==============[Vyre Aux Info]==============");
+    page.print("\r\nVyreEnabled[1], VyreDecOpened[%u], VyrePriority[%u]", device->is_shown,
+               settings && settings->vyre_priority);
+    page.print("\r\nVyre Media Sess:%u, NormalAuxExist:%u, NormalAuxCallID:%u, ulCallID:%u", device->session,
+               showing != nullptr, showing ? showing->id : 0, call ? call->id : 0);
+    page.print("\r\nCaps Used:proto[%u], level[%u], profile[%u], %ux%u@%ufps, bw[%uk]\r\n\r\n", codec.proto,
+               codec.H264_level, codec.H264_profile, codec.width, codec.height, codec.max_frame_rate, codec.band_width);
 }
 
 void present_device(const Call& call, media::ChannelRecord& channel) {

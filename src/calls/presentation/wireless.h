@@ -3,6 +3,7 @@
 #pragma once
 
 #include "common/result.h"
+#include "common/text_page.h"
 
 struct call_s_codec_info;
 
@@ -20,6 +21,8 @@ Result enable_wireless_presentation(bool on);
 Result set_wireless_codec(uint32_t coder_type, const call_s_codec_info* codec);
 Result start_wireless_presentation();
 Result stop_wireless_presentation();
+
+void print_wireless_presentation(size_t place_of_call, TextPage& page);
 
 // ---- Beside calls
 
