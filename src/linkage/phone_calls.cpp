@@ -244,12 +244,16 @@ PartnerAnswer on_is_resumed(uint32_t account, const PartnerMessage& message) {
     });
 }
 
-// Its far end has been handed to somebody else: a new call, with that number, goes on in its place.
+// Its far end has been handed to somebody else: a new call goes on in its place. The phone has just lifted for it, or
+// it rings with that number.
 PartnerAnswer on_is_replaced(uint32_t, const PartnerMessage& message) {
     const Call* call = find_phone_call(message);
     if (!call) return PartnerAnswer::not_found;
-    const Call* next = first_call(
-        [&](const Call& one) { return one.id != call->id && is_phones(one) && one.remote.number == message.number; });
+    const Call* next = first_call([](const Call& one) { return is_on_phone(one) && one.state == CallState::idle; });
+    if (!next)
+        next = first_call([&](const Call& one) {
+            return one.id != call->id && is_phones(one) && one.remote.number == message.number;
+        });
     tell_client(CALL_E_EVT_TO_UI_JOINT_REPLACECALL, {.account = call->account,
                                                      .call = next ? next->id : no_id,
                                                      .number = call->remote.number,

@@ -45,6 +45,18 @@ TEST_F(BothSides, SeeACallGoElsewhereWhenThePcDivertsIt) {
     EXPECT_TRUE(carol_->says("1002")) << "bob reaches her";
 }
 
+TEST_F(BothSides, KnowWhoTakesThePlaceOfTheFarEnd) {
+    PairedDesk desk(server_);
+    auto& [phone, pc] = desk;
+    ASSERT_EQ(phone.does("call 1002"), "0");
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
+    const std::string carol = "sip:1003@" + server_;
+    bob_->is_told("transfer", carol);
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks " + carol));
+    EXPECT_EQ(pc.does("hears 91"), "yes");
+    EXPECT_EQ(pc.does("successor"), carol);
+}
+
 TEST_F(BothSides, AreQuietWhenOneIs) {
     PairedDesk desk(server_);
     auto& [phone, pc] = desk;
@@ -63,6 +75,7 @@ TEST_F(BothSides, HaveBothCallsWhenThePcDialsASecondOne) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     ASSERT_EQ(pc.does("call 1003"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1002, talks 1003"));
+    EXPECT_NE(pc.does("mix"), "0") << "the phone has their sound";
     EXPECT_EQ(pc.does("resume"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1003, talks 1002"));
 }

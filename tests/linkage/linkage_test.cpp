@@ -110,6 +110,7 @@ TEST_F(Linkage, BeginsWithAnIdlePhoneAndLeavesItsCallsAlone) {
 TEST_F(Linkage, TheVoiceMovesToThePcAndBack) {
     PairedDesk desk(server_);
     auto& [phone, pc] = desk;
+    pc.does("once");
     ASSERT_EQ(phone.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
 

@@ -43,6 +43,14 @@ uint32_t in_state(CallState state) {
     return first_with([=](const Call& call) { return call.state == state; });
 }
 
+std::string number_of(uint32_t id) {
+    std::string number;
+    on_call_thread([&] {
+        if (const Call* call = find_call(id)) number = call->remote.number;
+    });
+    return number;
+}
+
 // The microphone is looked for when the service starts.
 std::string address_with_voice(int tone) {
     setenv("ZAN_CALL_AUDIO_IN", ("tone:" + std::to_string(tone)).c_str(), 1);
@@ -112,6 +120,12 @@ std::string User::does(const std::string& sentence) {
     if (word == "choose") return booked_conference_ = what;
     if (word == "data") return result(zan_call_serverconf_transferto_dataconf(own_conference()));
     if (word == "quiet") return result(zan_call_joint_sync_ipt_service(0, static_cast<uint32_t>(std::stoul(what))));
+    if (word == "once") return client_.set(CALL_D_CFG_CHECK_EXISTNUMBER_ENABLE, 1U), "0";
+    if (word == "mix") {
+        const uint32_t refused = zan_call_localconf_create(in_state(CallState::held));
+        return result(refused ? refused : zan_call_localconf_join(in_state(CallState::live)));
+    }
+    if (word == "successor") return number_of(successor_);
     if (word == "lamp") return lamp_ ? "on" : "off";
     if (word == "fail") return result(zan_call_joint_conf_result(1));
     if (word == "call") return result(calls_number(what, CALL_E_CALL_TYPE_AUDIO));
@@ -157,6 +171,7 @@ void User::looks_around(std::chrono::milliseconds time) {
     for (const Event& event : client_.all_until(no_event, time)) {
         heard_.push_back(event.id);
         if (event.id == CALL_E_EVT_TO_UI_JOINT_SYNCIPTSERVICE) lamp_ = event.p2 == 1;
+        if (event.id == CALL_E_EVT_TO_UI_JOINT_REPLACECALL) successor_ = event.as<CALL_S_JOINT_CMD_INFO>().ulCallID;
         kind_ == Kind::desk_phone ? does_what_pc_wants(event) : does_what_phone_wants(event);
     }
 }

@@ -22,9 +22,11 @@ public:
     // of its call, "fail" says that this didn't work. "enter room7" calls a conference that has been booked, "choose
     // room7" does so whenever the phone wants one. "data" adds data to the conference, "bring" a held call, "link 0"
     // takes it away from the PC and "link 1" gives it back. "quiet 1" tells the other telephone of do-not-disturb,
-    // "quiet 2" of its end. "learns 1009" that this is who talks in a call. The answer is its result. "calls" lists
-    // them: "talks 1002, rings 1003", with pictures "sees 1002". "hears 82" waits for an event: "yes" or "no". "lamp"
-    // is that of do-not-disturb, as the other telephone has told: "on" or "off".
+    // "quiet 2" of its end. "learns 1009" that this is who talks in a call. "mix" makes a conference here of a held and
+    // a live call. "once" takes no second call of a number. The answer is its result. "calls" lists them: "talks 1002,
+    // rings 1003", with pictures "sees 1002". "hears 82" waits for an event: "yes" or "no". "successor" is the number
+    // of the call that has last replaced another one. "lamp" is that of do-not-disturb, as the other telephone has
+    // told: "on" or "off".
     std::string does(const std::string& sentence);
 
     void looks_around(std::chrono::milliseconds time = std::chrono::milliseconds(5));
@@ -41,6 +43,7 @@ private:
     Client client_;
     std::vector<uint32_t> heard_;
     std::string booked_conference_;
+    uint32_t successor_ = 0;
     bool lamp_ = false;
 };
 

@@ -15,8 +15,16 @@ namespace zan {
 
 namespace {
 
+// There is nothing to mix of a call whose sound is at another telephone.
+Result refuse_sound_elsewhere(const Call& call) {
+    if (!call.busy() || call.connection != no_id) return 0;
+    LOG_ERROR("the sound of call 0x%x isn't here", call.id);
+    return CALL_E_ERR_OPERATION_ERROR;
+}
+
 Result refuse_joining(const Call& call) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
+    if (const uint32_t refused = refuse_sound_elsewhere(call)) return refused;
     const LocalConference& conference = local_conference();
     const size_t places = std::min<size_t>(conference.most_members, config::max_local_conference_calls(call.account));
     if (conference.members.size() >= places) {
@@ -150,6 +158,7 @@ constexpr ServiceKind resuming_conference{.number = 11, .rows = resume_conferenc
 }  // namespace
 
 Result create_local_conference(Call& call) {
+    if (const uint32_t refused = refuse_sound_elsewhere(call)) return refused;
     LocalConference& conference = local_conference();
     if (conference.state == CALL_E_LOCAL_CONF_STATE_CREATED)
         set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
