@@ -197,9 +197,10 @@ void on_data_of_call(const Sender& sender, const ControlNotice& notice) {
 Conference* conference_of_call_with(const Sender& sender, const ControlNotice& notice) {
     const std::string_view chairman = notice["chairman"];
     Call* call = chairman.empty() ? nullptr : first_call([=](const Call& other) {
-        return other.remote.number == chairman || other.remote.tel_number == chairman;
+        return other.account == sender.account &&
+               (other.remote.number == chairman || other.remote.tel_number == chairman);
     });
-    if (!call || call->account != sender.account || find_by_call(call->id)) return nullptr;
+    if (!call || find_by_call(call->id)) return nullptr;
     Conference* conference = open_for(sender, call->id).conference;
     if (!conference) return nullptr;
     attach(*conference, *call);

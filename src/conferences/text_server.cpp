@@ -101,7 +101,8 @@ Result create_data_conference(Conference& conference) {
                 return;
             }
             conference.media &= ~uint32_t{picture | data};
-            if (conference.state == State::creating) on_not_created(conference, refusal);
+            if (conference.state == State::creating) return on_not_created(conference, refusal);
+            tell(events::server_conference_not_created, conference.id, refusal);
         });
     if (refused) return refused;
     conference.media |= picture | data;

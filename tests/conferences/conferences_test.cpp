@@ -177,7 +177,12 @@ TEST_F(Conferences, FailWithOneWordAndLeaveNothing) {
     }
     server_.status = 200;
     server_.announces = server_.calls_chairman = true;
-    running();
+    const uint32_t id = running();
+    server_.status = 403;
+    EXPECT_EQ(zan_call_serverconf_transferto_dataconf(id), 0U);
+    const auto without_documents = alice_.next(CALL_E_EVT_SERVERCONF_CREATE_RESULT);
+    EXPECT_TRUE(without_documents && without_documents->p2 != 0);
+    EXPECT_EQ(conference_count(), 1U);
 }
 
 TEST_F(Conferences, FollowTheServersNoticesAndNoStrangers) {
