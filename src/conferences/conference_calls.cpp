@@ -27,8 +27,6 @@ namespace {
 
 using std::chrono::seconds;
 
-constexpr seconds longest_ringing{60};
-
 // Another program steers the conferences, and hears of them in this client's place.
 bool is_steered_elsewhere(const Call& call) {
     return conference_control_is_on() && !config::phone_joint_is_on(call.account);
@@ -48,16 +46,30 @@ bool may_be_the_server(const ConnectionInfo& caller) {
                                             number == text_or_empty(config::compatible_own_number(caller.account)));
 }
 
+void stay_out(const ServiceTarget& target, uint32_t) {
+    const Conference* conference = find_by_call(target.main_call);
+    if (!conference) return;
+    tell_not_connected(*conference);
+    close(*conference);
+}
+
+// As any call is answered. But when the others can't be held, no user is there who could try again.
+const ServiceKind coming_in = [] {
+    ServiceKind kind = answering;
+    kind.give_up = stay_out;
+    return kind;
+}();
+
 Result let_server_in(Conference& conference, Call& call, const ConnectionInfo& server) {
     const uint32_t id = conference.id, call_id = call.id;
     if (conference.state != State::creating) return CALL_E_ERR_CONF_STATE_ERROR;
+    conference.timer.stop();
     end_creation(conference);
     conference.state = State::ringing;
-    wait(conference, longest_ringing);
     if (conference.name.empty()) give_name(conference, usual_name(text_of(server.focus.conference_id)));
     // A conference that is named after its chairman runs beside the other calls: they may be mixed into it.
     const uint32_t result =
-        run_service(answering, {.main_call = call_id, .holds_nobody = conference.named_after_chairman});
+        run_service(coming_in, {.main_call = call_id, .holds_nobody = conference.named_after_chairman});
     if (result == 0 || !find(id)) return result;
     LOG_ERROR("the server's call 0x%x can't be answered: 0x%x", call_id, result);
     tell_not_connected(conference);
@@ -92,6 +104,7 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
 }
 
 Result ring(Call& call, const ConnectionInfo& server) {
+    constexpr seconds longest_ringing{60};
     if (const uint32_t failed = alert_caller(call)) return failed;
     const Opened opened = open(call.account, call.id);
     if (!opened.conference) return opened.error;

@@ -53,10 +53,6 @@ void on_time_out(uint32_t id) {
             tell_not_connected(*conference);
             return give_up(*conference);
         case State::ringing:
-            if (conference->is_ours) {
-                tell_not_connected(*conference);
-                return close(*conference);
-            }
             close(*conference);
             tell(events::server_conference_ended, id);
             return;

@@ -284,6 +284,12 @@ TEST_F(Conferences, HoldTheOtherCallWhileTheServerBringsTheClientIn) {
     SipLeg leg = bob_.takes_call();
     ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
     create();
+    bob_.reply(bob_.expect("INVITE"), 488);
+    const auto stays_out = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
+    EXPECT_TRUE(stays_out && stays_out->p2 != 0) << "bob would listen";
+    EXPECT_EQ(conference_count(), 0U);
+
+    create();
     EXPECT_NE(leg.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
     const auto connected = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
     EXPECT_TRUE(connected && connected->p2 == 0);
