@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "media/picture_test.h"
+#include "platform/media/picture/shared_screen.h"
 
 namespace zan::media {
 
@@ -469,6 +470,28 @@ TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
     ASSERT_EQ(set_second_video_capabilities(&drawing), done);
     constexpr Colour green{117, 69, 54};
     EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.share_of(green) > 0.95; }).width);
+}
+
+// The client draws what it presents, and needn't expect two threads.
+TEST_F(PictureTest, AreDrawnOneAfterTheOther) {
+    static std::atomic<int> drawing = 0, at_once = 0, drawn = 0;
+    Worker worker;
+    SharedScreen screen(worker);
+    screen.draw_with([](const void* pixels, const uint32_t*, const uint32_t*) {
+        at_once += drawing++ > 0;
+        std::this_thread::sleep_for(5ms);
+        *static_cast<uint8_t*>(const_cast<void*>(pixels)) = 1;
+        --drawing;
+        return uint32_t(++drawn);
+    });
+    const uint32_t look = screen.look({{64, 36}, 30}, [](const Picture&) {});
+    for (int i = 0; i < 50; ++i) {
+        std::this_thread::sleep_for(10ms);
+        screen.change(look, {{64, 36}, 30});  // looks whether the client has something to draw
+    }
+    worker.finish();
+    EXPECT_GT(drawn, 55);
+    EXPECT_EQ(at_once, 0);
 }
 
 TEST_F(PictureTest, AreFewerBitsWhenTheFarEndAsks) {

@@ -5,7 +5,7 @@
 #include <gst/video/video.h>
 
 #include "common/log.h"
-#include "platform/media/picture/picture.h"
+#include "platform/media/picture/client_function.h"
 
 namespace zan::media {
 
@@ -80,6 +80,12 @@ void Pipeline::stamp_pictures() {
     gst_object_unref(pad);
 }
 
+uint32_t Pipeline::run(Painter painter, void* pixels, PictureSize size) {
+    static std::mutex one_at_a_time;
+    const ClientFunction turn(one_at_a_time);
+    return painter(pixels, &size.width, &size.height);
+}
+
 void Pipeline::paint(Painter painter) {
     const auto draw = [](GstPad* pad, GstPadProbeInfo* info, gpointer function) {
         GstBuffer* buffer = gst_buffer_make_writable(GST_PAD_PROBE_INFO_BUFFER(info));
@@ -88,9 +94,9 @@ void Pipeline::paint(Painter painter) {
         GstVideoInfo form;
         GstMapInfo map;
         if (caps && gst_video_info_from_caps(&form, caps) && gst_buffer_map(buffer, &map, GST_MAP_WRITE)) {
-            const auto width = static_cast<uint32_t>(GST_VIDEO_INFO_WIDTH(&form));
-            const auto height = static_cast<uint32_t>(GST_VIDEO_INFO_HEIGHT(&form));
-            reinterpret_cast<Painter>(function)(map.data, &width, &height);
+            run(reinterpret_cast<Painter>(function), map.data,
+                {static_cast<uint32_t>(GST_VIDEO_INFO_WIDTH(&form)),
+                 static_cast<uint32_t>(GST_VIDEO_INFO_HEIGHT(&form))});
             gst_buffer_unmap(buffer, &map);
         }
         gst_caps_replace(&caps, nullptr);

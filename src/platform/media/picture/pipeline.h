@@ -9,6 +9,8 @@
 #include <memory>
 #include <string>
 
+#include "platform/media/picture/picture.h"
+
 namespace zan::media {
 
 class Pipeline {
@@ -30,6 +32,7 @@ public:
     void begin_with(GstElement* source);
     // Draws each picture of the element "begin" anew, as clients do it: rows of pixels with red, green and blue.
     using Painter = uint32_t (*)(const void* pixels, const uint32_t* width, const uint32_t* height);
+    static uint32_t run(Painter painter, void* pixels, PictureSize size);
     void paint(Painter painter);
     // What comes out bears the time of the common clock.
     void stamp_pictures();

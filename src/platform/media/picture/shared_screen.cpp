@@ -16,7 +16,7 @@ bool has_display() { return !text_or_empty(std::getenv("DISPLAY")).empty(); }
 bool draws(Pipeline::Painter painter, PictureSize size) {
     constexpr uint8_t untouched = 0xa5;
     std::vector<uint8_t> pixels(size_t{3} * size.area(), untouched);
-    return painter && painter(pixels.data(), &size.width, &size.height) != 0 &&
+    return painter && Pipeline::run(painter, pixels.data(), size) != 0 &&
            std::ranges::any_of(pixels, [](uint8_t byte) { return byte != untouched; });
 }
 
