@@ -24,7 +24,6 @@
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
-#include "config/config_readers.h"
 #include "events/accounts.h"
 #include "events/call_media.h"
 #include "events/calls.h"
@@ -50,15 +49,6 @@ Result take_over(Call& call, uint32_t replaced_call) {
     return result;
 }
 
-void use_chosen_devices(const Call& call) {
-    media::AudioCaps devices;
-    devices.session = call.media_session;
-    devices.input_device = config::microphone(main_account);
-    devices.output_device = config::loudspeaker(main_account);
-    if (const uint32_t result = media::set_audio_capabilities(&devices))
-        LOG_ERROR("MEDIA_SetAudioCaps error 0x%x", result);
-}
-
 void tell_client_connected(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
@@ -73,7 +63,6 @@ void tell_client_connected(Call& call) {
         refresh.pending = false;
         tell(events::refresh_view, call_id, {call_id, refresh.media_type, refresh.view});
     }
-    use_chosen_devices(call);
 }
 
 void tell_client_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {

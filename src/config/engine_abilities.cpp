@@ -12,7 +12,12 @@ namespace zan::config {
 
 namespace {
 
-void keep_devices(DeviceList& list, const std::vector<media::Device>& devices) {
+// `chosen`: the place of a device in this list. Devices come and go, and it stays the same one.
+void keep_devices(DeviceList& list, uint32_t& chosen, const std::vector<media::Device>& devices) {
+    if (chosen < list.count) {
+        const auto same = std::ranges::find(devices, std::string(list.devices[chosen].name), &media::Device::name);
+        chosen = same == devices.end() ? 0 : static_cast<uint32_t>(same - devices.begin());
+    }
     list.count = static_cast<uint32_t>(std::min(devices.size(), list.devices.size()));
     for (uint32_t i = 0; i < list.count; ++i) {
         list.devices[i] = {};
@@ -64,9 +69,9 @@ Result take_over_media_abilities(uint32_t account) {
     }
 
     MediaSettings& settings = own->media;
-    keep_devices(settings.microphones, sound.inputs);
-    keep_devices(settings.speakers, sound.outputs);
-    keep_devices(settings.cameras, video.cameras);
+    keep_devices(settings.microphones, settings.audio_input_index, sound.inputs);
+    keep_devices(settings.speakers, settings.audio_output_index, sound.outputs);
+    keep_devices(settings.cameras, settings.video_index, video.cameras);
     keep_sound_codecs(settings.codecs, sound.codecs);
     keep_picture_codecs(settings.video, video.codecs);
     keep_picture_codecs(settings.data, presentation.codecs);

@@ -200,6 +200,22 @@ TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
     EXPECT_EQ(media.video.codecs[codec_named("H264")].enabled, 0U);
 }
 
+TEST_F(Rules, AChosenDeviceStaysTheSameWhereverItStandsInTheList) {
+    const auto plugged = [](std::initializer_list<const char*> names) {
+        test::sound.inputs.clear();
+        for (const char* name : names)
+            test::sound.inputs.push_back({static_cast<uint32_t>(test::sound.inputs.size()), 0, name});
+        config::take_over_media_abilities(0);
+        return config::microphone(0);
+    };
+    plugged({"built-in", "headset"});
+    config::set_microphone(0, 1);
+    EXPECT_EQ(plugged({"camera", "built-in", "headset"}), 2U);
+    EXPECT_EQ(plugged({"headset", "built-in"}), 0U);
+    config::set_microphone(0, 1);
+    EXPECT_EQ(plugged({"headset"}), 0U) << "the usual one while it is gone";
+}
+
 TEST_F(Rules, TheDumpFitsItsPage) {
     TextPage accounts, short_page(99), none;
     config::print_settings(1, accounts);

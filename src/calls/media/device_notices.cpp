@@ -4,6 +4,7 @@
 
 #include "calls/call_record.h"
 #include "calls/find_call.h"
+#include "calls/media/devices.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -71,7 +72,10 @@ void take(const CamerasChanged& n) {
     CALL_S_VIDEO_DEVICE_LIST list{};
     list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
     tell(events::cameras_changed, call ? call->id : 0, call != nullptr, list);
-    logged(config::take_over_media_abilities(call ? call->account : 0));
+    const uint32_t account = call ? call->account : 0, before = config::camera(account);
+    logged(config::take_over_media_abilities(account));
+    // The engine knows it by its place.
+    if (const uint32_t now = config::camera(account); now != before) logged(choose_camera(now));
 }
 
 void take(const MobileRouteChanged& n) {
