@@ -19,21 +19,26 @@ double power(const Frame& frame) {
 }  // namespace
 
 TEST(VoiceCleaner, TakesTheLoudspeakerOutOfTheMicrophone) {
-    for (const bool is_on : {false, true}) {
+    struct Case {
+        bool is_on;
+        size_t delay;  // beats; the buffers on the way take more than three
+    };
+    for (const auto& [is_on, delay] : {Case{false, 4}, {true, 4}, {true, 6}, {true, 9}}) {
+        SCOPED_TRACE(delay);
         VoiceCleaner cleaner;
         cleaner.set({.noise_reduction = 0, .echo_cancelling = is_on, .gain_control = false});
         std::mt19937 random(3);
         std::vector<Frame> played;
         double echo = 0, left = 0;
-        for (int i = 0; i < 500; ++i) {
+        for (size_t i = 0; i < 250; ++i) {
             Frame frame;
             for (int16_t& sample : frame) sample = static_cast<int16_t>(static_cast<int>(random() % 16000) - 8000);
             played.push_back(frame);
-            Frame mic = i < 3 ? Frame{} : played[static_cast<size_t>(i) - 3];
+            Frame mic = i < delay ? Frame{} : played[i - delay];
             scale(mic, 0.3f);
-            if (i >= 400) echo += power(mic);
+            if (i >= 150) echo += power(mic);
             cleaner.clean(mic);
-            if (i >= 400) left += power(mic);
+            if (i >= 150) left += power(mic);
             cleaner.played(frame);
         }
         if (is_on)

@@ -74,7 +74,8 @@ void VoiceCleaner::clean(Frame& frame) {
     webrtc::AudioFrame part;
     for (const size_t from : {size_t{0}, half}) {
         take_part(frame, from, part);
-        constexpr int usual_delay_ms = 60;
+        // Buffers take 65 ms at least, cards and rooms up to twice as much again. Shorter ones are found out soon.
+        constexpr int usual_delay_ms = 120;
         processing_->set_stream_delay_ms(usual_delay_ms);
         if (processing_->ProcessStream(&part) == webrtc::AudioProcessing::kNoError)
             std::memcpy(&frame[from], part.data_, half * sizeof(int16_t));
