@@ -16,7 +16,7 @@ void JitterBuffer::clear() {
     waiting_ = 0;
     is_started_ = false;
     is_dry_ = true;
-    first_waiting_ = deep_since_ = spare_since_ = 0ms;
+    first_waiting_ = deep_since_ = spare_since_ = dry_since_ = 0ms;
 }
 
 void JitterBuffer::put(const RtpPacket& packet, bool has_sound, bool restarted) {
@@ -58,12 +58,9 @@ void JitterBuffer::leave(Slot& slot) {
 
 JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
     if (waiting_ == 0) {
-        const bool is_pause = std::exchange(is_pause_expected_, false);
-        if (!is_dry_ && !is_pause) was_dry_ = true;
-        is_dry_ = true;
+        if (!std::exchange(is_dry_, true)) dry_since_ = now;
+        if (std::exchange(is_pause_expected_, false)) dry_since_ = 0ms;
         first_waiting_ = deep_since_ = spare_since_ = 0ms;
-        // It was needed after all: the next time it is kept for longer.
-        if (!is_pause && std::exchange(has_shrunk_, false)) calm_time_ = std::min(2 * calm_time_, longest_calm);
         // What was lost at the end of a talk spurt is no longer waited for.
         while (is_started_ && at(next_).is_full) leave(at(next_));
         return {};
@@ -75,8 +72,10 @@ JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
         while (!at(next_).is_full || !at(next_).has_sound || waiting_ * packet_time_ > depth_.excess + packet_time_)
             leave(at(next_));
     }
+    const Slot* left_out = nullptr;
     if (is_too_deep(now) || has_spare(now)) {
         ++dropped_;
+        left_out = at(next_).is_full && at(next_).has_sound ? &at(next_) : nullptr;
         leave(at(next_));
     }
     while (at(next_).is_full && !at(next_).has_sound) leave(at(next_));
@@ -93,12 +92,33 @@ JitterBuffer::Turn JitterBuffer::take(milliseconds now) {
             0};
     }
     leave(slot);
-    return {Turn::packet, slot.payload_type, slot.payload, {}, slot.timestamp};
+    Turn turn{Turn::packet, slot.payload_type, slot.payload, {}, slot.timestamp};
+    if (left_out && left_out->payload_type == slot.payload_type) turn.left_out = left_out->payload;
+    return turn;
+}
+
+// What the first packet behind a gap says about the network.
+void JitterBuffer::judge_gap(milliseconds now) {
+    constexpr milliseconds longest_gap = 1s, rarely = 10s;
+    const milliseconds since = std::exchange(dry_since_, 0ms);
+    // Whoever is silent for longer has stopped speaking, or holds the call.
+    if (since == 0ms || now - since > longest_gap) return;
+    const milliseconds last = std::exchange(last_gap_, since);
+    // Where only the clocks differ a moment is missing now and then. It has been bridged, and is in store from now on.
+    goes_on_ = now - since <= packet_time_ && (last == 0ms || since - last > rarely);
+    if (goes_on_) return;
+    was_dry_ = true;
+    // It was needed after all: the next time it is kept for longer.
+    if (std::exchange(has_shrunk_, false)) calm_time_ = std::min(2 * calm_time_, longest_calm);
 }
 
 bool JitterBuffer::is_refilled(milliseconds now) {
+    if (first_waiting_ == 0ms) {
+        first_waiting_ = now;
+        judge_gap(now);
+    }
+    if (std::exchange(goes_on_, false)) return true;
     const milliseconds wanted = was_dry_ ? depth_.refill : depth_.start;
-    if (first_waiting_ == 0ms) first_waiting_ = now;
     return waiting_ * packet_time_ >= wanted || now - first_waiting_ >= wanted;
 }
 

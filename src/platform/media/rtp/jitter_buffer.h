@@ -37,6 +37,7 @@ public:
         std::span<const uint8_t> payload;     // valid until the next call
         std::span<const uint8_t> after_lost;  // the packet behind a lost one may hold a copy of it
         uint32_t timestamp = 0;
+        std::span<const uint8_t> left_out{};  // the packet before this one, which is too much
     };
 
     // One call for each packet's time of sound; `now` is the time of the beat.
@@ -65,6 +66,7 @@ private:
 
     Slot& at(uint16_t sequence) { return slots_[sequence % slots]; }
     void leave(Slot& slot);
+    void judge_gap(milliseconds now);
     bool is_refilled(milliseconds now);
     bool is_too_deep(milliseconds now);
     bool has_spare(milliseconds now);
@@ -75,6 +77,8 @@ private:
     bool is_started_ = false;
     bool is_dry_ = true;
     bool was_dry_ = false;
+    bool goes_on_ = false;
+    milliseconds dry_since_{0}, last_gap_{0};
     bool is_pause_expected_ = false;
     uint16_t next_ = 0;
     size_t waiting_ = 0;  // full slots with sound

@@ -1,5 +1,6 @@
 #include "platform/media/sound/card_store.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace zan::media {
@@ -17,6 +18,7 @@ void CardStore::put(std::span<const int16_t> samples) {
     samples_.insert(samples_.end(), samples.begin(), samples.end());
     // One side stood still.
     if (samples_.size() > largest + samples.size()) shorten(samples_.size() - samples.size() - 2 * reserve_);
+    if (is_short_ && samples_.size() >= 2 * a_step) lengthen();
 }
 
 void CardStore::take(std::span<int16_t> out) {
@@ -41,18 +43,23 @@ void CardStore::take(std::span<int16_t> out) {
 void CardStore::once_a_second() {
     taken_ = 0;
     if (lowest_ > reserve_ + a_step) shorten(lowest_ - reserve_);
+    // One clock is slower: it would run dry soon.
+    is_short_ = lowest_ < a_step / 2;
     if (++calm_seconds_ % seconds_to_forget == 0) reserve_ = std::max(reserve_ - a_step, least_reserve);
 }
 
-// The sound before and behind what is left out flows together: a cut would click.
 void CardStore::shorten(size_t count) {
-    const size_t overlap = std::min(a_step, samples_.size() - count);
-    for (size_t i = 0; i < overlap; ++i) {
-        const auto behind = static_cast<int32_t>(i), before = static_cast<int32_t>(overlap - i);
-        samples_[i] = clipped((samples_[i] * before + samples_[i + count] * behind) / static_cast<int32_t>(overlap));
-    }
-    const auto from = samples_.begin() + static_cast<ptrdiff_t>(overlap);
-    samples_.erase(from, from + static_cast<ptrdiff_t>(count));
+    const std::span all(samples_);
+    flow_over(all.first(std::min(a_step, count)), all.subspan(count));
+    samples_.erase(samples_.begin(), samples_.begin() + static_cast<ptrdiff_t>(count));
+}
+
+// The first sound is heard twice.
+void CardStore::lengthen() {
+    is_short_ = false;
+    std::vector<int16_t> again(samples_.begin(), samples_.begin() + a_step);
+    flow_over(std::span(samples_).subspan(a_step, a_step), again);
+    samples_.insert(samples_.begin() + a_step, again.begin(), again.end());
 }
 
 }  // namespace zan::media

@@ -18,12 +18,13 @@ public:
 private:
     void once_a_second();
     void shorten(size_t count);
+    void lengthen();
 
     static constexpr size_t least_reserve = engine_rate / 100;  // 10 ms
 
     std::mutex mutex_;
     std::vector<int16_t> samples_;
-    bool is_dry_ = true;
+    bool is_dry_ = true, is_short_ = false;
     size_t reserve_ = least_reserve;  // so much later than usual either side may come
     size_t lowest_ = 0;               // what was always left over since `taken_` began to count
     size_t taken_ = 0;

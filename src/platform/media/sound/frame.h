@@ -39,6 +39,15 @@ private:
     std::array<int32_t, frame_samples> samples_{};
 };
 
+// The sound begins as it was before, and goes on as itself: a cut would click.
+inline void flow_over(std::span<const int16_t> before, std::span<int16_t> sound) {
+    const auto count = static_cast<int32_t>(std::min(before.size(), sound.size()));
+    for (int32_t i = 0; i < count; ++i) {
+        int16_t& sample = sound[static_cast<size_t>(i)];
+        sample = clipped((before[static_cast<size_t>(i)] * (count - i) + sample * i) / count);
+    }
+}
+
 inline void scale(Frame& frame, float gain) {
     if (gain == 1.0f) return;
     for (int16_t& sample : frame) sample = clipped(static_cast<int32_t>(std::lround(sample * gain)));

@@ -97,7 +97,11 @@ Frame Listener::hear(std::chrono::milliseconds now) {
         decoded_.clear();
         const Codec* codec = codec_of(turn.payload_type);
         if (turn.kind == JitterBuffer::Turn::packet && codec && use(*codec)) {
+            std::vector<int16_t> left_out;
+            if (!turn.left_out.empty()) decoder_->decode(turn.left_out, left_out);
             decoder_->decode(turn.payload, decoded_);
+            flow_over(std::span(left_out).first(std::min<size_t>(left_out.size(), codec_->sample_rate / 200)),
+                      decoded_);
             played_ = turn.timestamp;
             if (pause_time_ && static_cast<int32_t>(turn.timestamp - *pause_time_) > 0) pause_time_.reset();
             if (!decoded_.empty()) {
