@@ -176,6 +176,18 @@ TEST(JumpsOfTheFarEnd, AreFollowedAfterTwoPacketsInARow) {
     EXPECT_EQ(reception.lost(), 2) << "102 and 104";
 }
 
+TEST(KeysOfTheFarEnd, AreHeardWhateverTimeAnotherSourceBeginsWith) {
+    for (const uint32_t time : {100u, 0x7fff'0000u, 0xffff'0000u}) {
+        Listener listener;
+        ASSERT_TRUE(listener.open({.telephone_event_payload_type = 97}));
+        const uint8_t five[] = {5, 0, 0, 160};
+        const RtpPacket key{.payload_type = 97, .sequence = 1, .timestamp = 0x4000'0000, .ssrc = 1, .payload = five};
+        listener.put(key, true);
+        listener.put({.payload_type = 97, .sequence = 7, .timestamp = time, .ssrc = 2, .payload = five}, true);
+        EXPECT_EQ(listener.dialled(), "55") << time;
+    }
+}
+
 // An hour of pictures in a moment. Every hundredth packet is lost, another comes late, the first one last.
 TEST(LongCalls, CountTheirLossesAsShortOnesDo) {
     constexpr int packets = 400'000;

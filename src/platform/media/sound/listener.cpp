@@ -51,6 +51,7 @@ void Listener::put(const RtpPacket& packet, bool restarted) {
 
 void Listener::put_one(const RtpPacket& packet, bool restarted) {
     const bool is_event = packet.payload_type == event_type();
+    if (restarted) event_time_.reset();  // another source counts its time anew
     const Codec* fixed = find_codec(packet.payload_type);
     // Some ends tell of pauses without having said that they would.
     const bool is_pause = !is_event && fixed && fixed->kind == CodecKind::pauses;
