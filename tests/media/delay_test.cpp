@@ -50,4 +50,14 @@ TEST_F(Delay, ShrinksAgainAfterTheCardStoodStill) {
     EXPECT_TRUE(one_can_talk());
 }
 
+TEST_F(Delay, IsAllThatIsLeftWhenTheSoundServerIsBack) {
+    call_oneself();
+    EXPECT_TRUE(one_can_talk());
+    simulated_card::lose_server();
+    std::this_thread::sleep_for(3s);  // tried in vain several times
+    EXPECT_TRUE(simulated_card::listen(100ms).delays.empty());
+    simulated_card::regain_server();
+    EXPECT_TRUE(one_can_talk());
+}
+
 }  // namespace zan::media

@@ -39,11 +39,18 @@ struct {
     std::atomic<int> stall_ms{0};
 } loudspeaker;
 
+std::atomic<bool> has_server = true;
+
 gboolean yes(auto*) { return TRUE; }
+gboolean opens(auto*) { return has_server; }
+void fail_without_server(auto* device) {
+    if (!has_server) GST_ELEMENT_ERROR(device, RESOURCE, FAILED, ("the sound server is gone"), (nullptr));
+}
 guint no_delay(auto*) { return 0; }
 void nothing(auto*) {}
 
-guint read_microphone(GstAudioSrc*, gpointer data, guint length, GstClockTime*) {
+guint read_microphone(GstAudioSrc* card, gpointer data, guint length, GstClockTime*) {
+    fail_without_server(card);
     auto* out = static_cast<int16_t*>(data);
     const guint count = length / 2;
     for (guint i = 0; i < count; ++i) {
@@ -87,7 +94,8 @@ void note(int16_t sample, Clock::time_point at) {
     last_clap = at;
 }
 
-gint write_loudspeaker(GstAudioSink*, gpointer data, guint length) {
+gint write_loudspeaker(GstAudioSink* card, gpointer data, guint length) {
+    fail_without_server(card);
     std::unique_lock lock(loudspeaker.mutex);
     const auto* samples = static_cast<const int16_t*>(data);
     const auto now = Clock::now();
@@ -142,7 +150,8 @@ void simulated_microphone_init(SimulatedMicrophone*) {}
 void simulated_microphone_class_init(SimulatedMicrophoneClass* self) {
     add_pad(self, "src", GST_PAD_SRC);
     GstAudioSrcClass& functions = self->parent_class;
-    functions.open = functions.close = functions.unprepare = yes;
+    functions.open = opens;
+    functions.close = functions.unprepare = yes;
     functions.prepare = prepare_microphone;
     functions.read = read_microphone;
     functions.delay = no_delay;
@@ -153,7 +162,8 @@ void simulated_loudspeaker_init(SimulatedLoudspeaker*) {}
 void simulated_loudspeaker_class_init(SimulatedLoudspeakerClass* self) {
     add_pad(self, "sink", GST_PAD_SINK);
     GstAudioSinkClass& functions = self->parent_class;
-    functions.open = functions.close = functions.unprepare = yes;
+    functions.open = opens;
+    functions.close = functions.unprepare = yes;
     functions.prepare = prepare_loudspeaker;
     functions.write = write_loudspeaker;
     functions.delay = no_delay;
@@ -191,6 +201,9 @@ void plug_in() {
     gst_init(nullptr, nullptr);
     gst_device_provider_register(nullptr, "simulatedcards", GST_RANK_PRIMARY, simulated_cards_get_type());
 }
+
+void lose_server() { has_server = false; }
+void regain_server() { has_server = true; }
 
 void stall(std::chrono::milliseconds time) { loudspeaker.stall_ms = static_cast<int>(time.count()); }
 

@@ -15,6 +15,10 @@ void plug_in();
 // The loudspeaker plays nothing for a while, as when a card wakes up; what it holds stays.
 void stall(std::chrono::milliseconds time);
 
+// Its sound server ends: both sides fail, and can't be opened until it is back.
+void lose_server();
+void regain_server();
+
 struct Heard {
     std::vector<std::chrono::milliseconds> delays;  // from each clap to its sound
     std::chrono::milliseconds gaps{0};              // the hum was missing for so long

@@ -1,39 +1,97 @@
 #include "platform/media/plugged_devices.h"
 
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <set>
+
 namespace zan::media {
 
-PluggedDevices::PluggedDevices(std::initializer_list<const char*> kinds, std::function<void()> on_change)
-    : monitor_(gst_device_monitor_new()), bus_(gst_device_monitor_get_bus(monitor_)), on_change_(std::move(on_change)) {
-    for (const char* kind : kinds) gst_device_monitor_add_filter(monitor_, kind, nullptr);
-    gst_device_monitor_start(monitor_);
-    // It has also named everything that was there from the start.
-    gst_bus_set_flushing(bus_, TRUE);
-    gst_bus_set_flushing(bus_, FALSE);
-    gst_bus_set_sync_handler(
-        bus_,
-        [](GstBus*, GstMessage* message, gpointer self) {
-            static_cast<PluggedDevices*>(self)->on_change_();
-            gst_message_unref(message);
-            return GST_BUS_DROP;
-        },
-        this, nullptr);
+namespace {
+
+// One for the process, and asked only when something has changed: where no sound server runs, each question costs
+// descriptors that nobody gives back.
+class Monitor {
+public:
+    Monitor() {
+        for (const char* kind : {"Video/Source", "Audio/Source", "Audio/Sink"})
+            gst_device_monitor_add_filter(monitor_, kind, nullptr);
+        GstBus* bus = gst_device_monitor_get_bus(monitor_);
+        gst_bus_set_sync_handler(bus, on_message, this, nullptr);
+        gst_object_unref(bus);
+        gst_device_monitor_start(monitor_);
+    }
+
+    void ask_anew() {
+        const std::lock_guard lock(devices_lock_);
+        gst_device_monitor_stop(monitor_);
+        gst_device_monitor_start(monitor_);
+        is_old_ = true;
+    }
+
+    std::vector<std::shared_ptr<GstDevice>> devices() {
+        const std::lock_guard lock(devices_lock_);
+        if (!is_old_.exchange(false)) return devices_;
+        devices_.clear();
+        GList* list = gst_device_monitor_get_devices(monitor_);
+        for (GList* entry = list; entry; entry = entry->next)
+            devices_.emplace_back(static_cast<GstDevice*>(entry->data), gst_object_unref);
+        g_list_free(list);
+        return devices_;
+    }
+
+    void add(const std::function<void()>* listener) {
+        const std::lock_guard lock(listeners_lock_);
+        listeners_.insert(listener);
+    }
+    void remove(const std::function<void()>* listener) {
+        const std::lock_guard lock(listeners_lock_);
+        listeners_.erase(listener);
+    }
+
+private:
+    static GstBusSyncReply on_message(GstBus*, GstMessage* message, gpointer pointer) {
+        auto* self = static_cast<Monitor*>(pointer);
+        self->is_old_ = true;
+        {
+            const std::lock_guard lock(self->listeners_lock_);
+            for (const auto* listener : self->listeners_) (*listener)();
+        }
+        gst_message_unref(message);
+        return GST_BUS_DROP;
+    }
+
+    GstDeviceMonitor* const monitor_ = gst_device_monitor_new();
+    std::mutex devices_lock_, listeners_lock_;
+    std::atomic<bool> is_old_{true};
+    std::vector<std::shared_ptr<GstDevice>> devices_;
+    std::set<const std::function<void()>*> listeners_;
+};
+
+Monitor& monitor() {
+    static Monitor& one = *new Monitor;  // it tells until the process has ended
+    return one;
 }
 
-PluggedDevices::~PluggedDevices() {
-    gst_device_monitor_stop(monitor_);  // whoever tells of a device just now comes to an end first
-    gst_bus_set_sync_handler(bus_, nullptr, nullptr, nullptr);
-    gst_object_unref(bus_);
-    gst_object_unref(monitor_);
+}  // namespace
+
+PluggedDevices::PluggedDevices(std::initializer_list<const char*> kinds, std::function<void()> on_change)
+    : kinds_(kinds.begin(), kinds.end()), on_change_(std::move(on_change)) {
+    monitor().add(&on_change_);
 }
+
+PluggedDevices::~PluggedDevices() { monitor().remove(&on_change_); }
 
 std::vector<std::shared_ptr<GstDevice>> PluggedDevices::now() const {
-    std::vector<std::shared_ptr<GstDevice>> devices;
-    GList* list = gst_device_monitor_get_devices(monitor_);
-    for (GList* entry = list; entry; entry = entry->next)
-        devices.emplace_back(static_cast<GstDevice*>(entry->data), gst_object_unref);
-    g_list_free(list);
+    auto devices = monitor().devices();
+    std::erase_if(devices, [this](const auto& device) {
+        return std::ranges::none_of(
+            kinds_, [&](const std::string& kind) { return gst_device_has_classes(device.get(), kind.c_str()); });
+    });
     return devices;
 }
+
+void PluggedDevices::ask_anew() { monitor().ask_anew(); }
 
 std::string name_of(GstDevice* device) {
     gchar* text = gst_device_get_display_name(device);

@@ -21,9 +21,11 @@ public:
 
     std::vector<std::shared_ptr<GstDevice>> now() const;
 
+    // Whoever knows them may have ended and started again, a sound server for instance, and tells us nothing any more.
+    static void ask_anew();
+
 private:
-    GstDeviceMonitor* const monitor_;
-    GstBus* const bus_;
+    const std::vector<std::string> kinds_;
     const std::function<void()> on_change_;
 };
 

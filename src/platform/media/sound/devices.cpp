@@ -13,7 +13,6 @@ namespace zan::media {
 namespace {
 
 constexpr char silent_device[] = "Null device";
-constexpr uint32_t most_failures = 3;
 constexpr size_t samples_at_once = engine_rate / 2;
 
 // What stands behind "file:" or "tone:".
@@ -71,6 +70,8 @@ void Devices::list_cards() {
     // Whoever never chose uses the first one: let it be the one this machine's user chose.
     for (auto* cards : {&inputs, &outputs}) std::ranges::stable_partition(*cards, &Card::is_default);
     const std::lock_guard lock(mutex_);
+    // A sound server always has something to offer. Without an answer it starts again just now.
+    if (inputs.empty() && outputs.empty()) return;
     in_.cards = std::move(inputs);
     out_.cards = std::move(outputs);
 }
@@ -106,25 +107,60 @@ bool Devices::choose(Side& side, uint32_t index) {
         if (index >= side.cards.size()) return false;
         side.chosen = side.cards[index].name;
         side.failures = 0;
+        side.next_try = {};
     }
     worker_.post([this] { adjust(); });
     return true;
 }
 
 void Devices::use(bool microphone, bool loudspeaker) {
+    bool is_new = false, is_broken = false;
     {
         const std::lock_guard lock(mutex_);
         const bool same = in_.is_wanted == microphone && out_.is_wanted == loudspeaker;
+        is_new = !same && !in_.is_wanted && !out_.is_wanted;
         in_.is_wanted = microphone;
         out_.is_wanted = loudspeaker;
-        // A device may fail for a moment, when it wakes up for instance: it gets another chance, but not for ever.
-        const auto fails_anew = [](Side& side, const auto& running) {
-            return running && running->has_failed() && !std::exchange(side.is_failing, true) && ++side.failures;
+        const auto now = Clock::now();
+        const auto must_be_mended = [now](Side& side, const auto& running) {
+            const bool works = running ? !running->has_failed() : side.running.empty();
+            return !works && now >= side.next_try && !std::exchange(side.is_being_mended, true);
         };
-        const bool in_fails = fails_anew(in_, microphone_), out_fails = fails_anew(out_, loudspeaker_);
-        if (!in_fails && !out_fails && (same || (in_.cards.empty() && out_.cards.empty()))) return;
+        const bool in_is_broken = must_be_mended(in_, microphone_), out_is_broken = must_be_mended(out_, loudspeaker_);
+        is_broken = in_is_broken || out_is_broken;
+        if (!is_broken && (same || (in_.cards.empty() && out_.cards.empty()))) return;
     }
-    worker_.post([this] { adjust(); });
+    if (!is_broken) worker_.post([this] { adjust(); });
+    // The sound server may have started again since the last call, too.
+    if (is_broken || is_new) worker_.post([this] { mend(); });
+}
+
+// A device may fail for a moment, when it wakes up or its server starts again: it is tried again at once, then less and
+// less often.
+void Devices::Side::note_failure() {
+    constexpr std::chrono::seconds lasting{10}, longest_pause{60};
+    const auto now = Clock::now();
+    if (now - opened > lasting) failures = 0;
+    if (failures) next_try = now + std::min(std::chrono::seconds(1 << std::min(failures, 6u)), longest_pause);
+    ++failures;
+}
+
+void Devices::mend() {
+    adjust();
+    if (!has_server()) return;
+    PluggedDevices::ask_anew();
+    cards_changed();
+    adjust();
+}
+
+// Microphones and lists of devices that are asked for in vain cost descriptors, which nobody gives back.
+bool Devices::has_server() const {
+    std::shared_ptr<GstDevice> loudspeaker;
+    {
+        const std::lock_guard lock(mutex_);
+        if (!out_.cards.empty()) loudspeaker = out_.cards.front().device;
+    }
+    return !loudspeaker || Loudspeaker::has_server(loudspeaker.get());
 }
 
 // The chosen device; while it isn't there the usual one of this machine.
@@ -143,25 +179,35 @@ void Devices::adjust() {
         const std::string name = card ? card->name : std::string();
         const auto device = card ? card->device : nullptr;
         const bool has_failed = running && running->has_failed();
-        if (name == side.running && !has_failed) return;
+        if (has_failed) side.note_failure();
+        side.is_being_mended = false;
+        if (name != side.running)
+            side.failures = 0, side.next_try = {};
+        else if (running ? !has_failed : name.empty() || Clock::now() < side.next_try)
+            return;
         const bool has_vanished = !side.running.empty() && !std::ranges::count(side.cards, side.running, &Card::name);
         side.running = name;
         auto old = std::exchange(running, nullptr);
         lock.unlock();
         old.reset();
         if (has_vanished) tell_(changed);
-        if (has_failed) tell_(failed);
-        if (!device || side.failures >= most_failures) return;
+        if (has_failed && side.failures <= 1) tell_(failed);
+        if (!device || Clock::now() < side.next_try) return;
+        side.opened = Clock::now();
         auto fresh = open(device.get());
-        if (!fresh) {
-            LOG_ERROR("sound device can't be opened: %s", name.c_str());
-            tell_(failed);
-        }
         lock.lock();
         running = std::move(fresh);
-        side.is_failing = false;
+        if (running) return;
+        side.note_failure();
+        if (side.failures > 1) return;
+        lock.unlock();
+        LOG_ERROR("sound device can't be opened: %s", name.c_str());
+        tell_(failed);
     };
-    change(in_, microphone_, Microphone::open, AudioInputChanged{}, InputDeviceFailed{});
+    const auto open_microphone = [this](GstDevice* device) {
+        return has_server() ? Microphone::open(device) : nullptr;
+    };
+    change(in_, microphone_, open_microphone, AudioInputChanged{}, InputDeviceFailed{});
     change(out_, loudspeaker_, Loudspeaker::open, AudioOutputChanged{}, OutputDeviceFailed{});
 }
 

@@ -1,6 +1,7 @@
 // Where the local voice comes from and where the sound goes: sound cards, what stands in for them, or nothing.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -21,6 +22,7 @@ namespace zan::media {
 class Devices {
 public:
     using Tell = std::function<void(const Notice&)>;
+    using Clock = std::chrono::steady_clock;
 
     // Reads ZAN_CALL_AUDIO_IN and ZAN_CALL_AUDIO_OUT.
     Devices(Worker& worker, Tell tell);
@@ -50,14 +52,19 @@ private:
         std::vector<Card> cards;
         std::string stand_in;  // from the environment
         std::string chosen;    // by name: numbers change when a device comes or goes
-        std::string running;
+        std::string running;   // or what should run, while it fails
         bool is_wanted = false;
-        bool is_failing = false;
+        bool is_being_mended = false;
         uint32_t failures = 0;
+        Clock::time_point opened{}, next_try{};
+
+        void note_failure();
     };
 
     void list_cards();
     void cards_changed();
+    void mend();
+    bool has_server() const;
     void adjust();
     bool choose(Side& side, uint32_t index);
     std::vector<Device> names_of(const Side& side) const;

@@ -124,6 +124,20 @@ std::unique_ptr<Loudspeaker> Loudspeaker::open(GstDevice* device) {
     return loudspeaker->run() ? std::move(loudspeaker) : nullptr;
 }
 
+bool Loudspeaker::has_server(GstDevice* device) {
+    GstElement* any = gst_device_create_element(device, nullptr);
+    if (!any) return false;
+    gst_object_ref_sink(any);
+    bool answers = true;
+    if (g_object_class_find_property(G_OBJECT_GET_CLASS(any), "server")) {
+        g_object_set(any, "device", nullptr, nullptr);  // whichever it has
+        answers = gst_element_set_state(any, GST_STATE_READY) != GST_STATE_CHANGE_FAILURE;
+        gst_element_set_state(any, GST_STATE_NULL);
+    }
+    gst_object_unref(any);
+    return answers;
+}
+
 // The card asks whenever it has room, and always gets something: so it never falls behind.
 void Loudspeaker::feed(GstAppSrc* card) {
     std::array<int16_t, card_samples> samples;

@@ -47,6 +47,8 @@ private:
 class Loudspeaker : public CardPipeline {
 public:
     static std::unique_ptr<Loudspeaker> open(GstDevice* device);
+    // False: the sound server that it belongs to is gone.
+    static bool has_server(GstDevice* device);
     ~Loudspeaker() { stop(); }
     void write(const Frame& frame) { store_.put(frame); }
 
