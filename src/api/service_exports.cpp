@@ -2,6 +2,7 @@
 
 #include "api/notification_thread.h"
 #include "common/log.h"
+#include "events/client_callbacks.h"
 #include "service/service_life.h"
 #include "zan_call/errors.h"
 #include "zan_call/notifications.h"
@@ -15,7 +16,8 @@ uint32_t zan_call_set_feature(const CALL_S_FEATURE* feature) {
 // What a callback uses may be gone already. The far ends and the servers still hear of the end.
 static void leave_with_the_process() {
     zan::silence_callback();
-    zan::stop_service();
+    zan::set_client_callbacks({});
+    zan::stop_service_with_process();
 }
 
 uint32_t zan_call_init() {
@@ -25,8 +27,8 @@ uint32_t zan_call_init() {
 
 uint32_t zan_call_uninit() {
     // A callback that stops the service would wait for itself.
-    if (zan::on_notification_thread()) {
-        LOG_ERROR("zan_call_uninit was called by a notification callback");
+    if (zan::on_notification_thread() || zan::on_thread_of_service()) {
+        LOG_ERROR("zan_call_uninit was called by a callback");
         return CALL_E_ERR_OPERATION_ERROR;
     }
     zan::stop_service();

@@ -5,6 +5,8 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstdlib>
+#include <future>
+#include <memory>
 #include <mutex>
 #include <system_error>
 #include <thread>
@@ -14,6 +16,7 @@
 #include "common/thread_name.h"
 #include "events/start_event.h"
 #include "platform/call_thread/call_queue.h"
+#include "platform/media/media_api.h"
 #include "service/client_work.h"
 #include "service/conference_control_requests.h"
 #include "service/last_words.h"
@@ -33,6 +36,8 @@ std::condition_variable state_changed;
 State state = State::stopped;
 bool takes_requests = false;
 std::thread service_thread;
+thread_local bool is_service_thread = false;
+StartedModules modules;  // of the service's thread
 
 void set_state(State next) {
     {
@@ -47,14 +52,7 @@ bool runs() {
     return state == State::running;
 }
 
-void run_until_end() {
-    StartedModules modules;
-    if (start_modules(modules) == 0) {
-        set_state(State::running);  // whoever wants to stop has waited for it
-        tell_start_result(0);
-        while (runs()) call_queue::run_next(1s);
-        say_last_words();
-    }
+void stop_everything() {
     close_to_clients();
     close_to_conference_control();
     // No posted work may meet a part that is gone.
@@ -64,8 +62,19 @@ void run_until_end() {
     RunState::forget_all();
 }
 
+void run_until_end() {
+    if (start_modules(modules) == 0) {
+        set_state(State::running);  // whoever wants to stop has waited for it
+        tell_start_result(0);
+        while (runs()) call_queue::run_next(1s);
+        say_last_words();
+    }
+    stop_everything();
+}
+
 void run_service() {
     name_this_thread("zan-calls");
+    is_service_thread = true;
     if (const uint32_t opened = open_to_conference_control(); opened != 0) {
         LOG_ERROR("Init msg queue failed:0x%x!", opened);
         set_state(State::failed);
@@ -101,6 +110,18 @@ void release(std::unique_lock<std::mutex>& guard) {
     takes_requests = false;
     state = State::stopped;
     state_changed.notify_all();
+}
+
+// A function of the client has ended the process, and never returns to the service's thread, which runs it.
+void stop_from_within() {
+    {
+        std::lock_guard guard(state_lock);
+        if (service_thread.joinable()) service_thread.detach();
+        if (state != State::running) return;
+        state = State::stopping;
+    }
+    say_last_words();
+    stop_everything();
 }
 
 }  // namespace
@@ -161,6 +182,21 @@ void stop_service() {
     call_queue::wake();
     release(guard);
     LOG_INFO("zan_call_uninit leave !");
+}
+
+bool on_thread_of_service() { return is_service_thread || media::runs_client_function(); }
+
+void stop_service_with_process() {
+    if (is_service_thread) return stop_from_within();
+    if (!media::runs_client_function()) return stop_service();
+    // Others may wait for this thread already.
+    const auto stopped = std::make_shared<std::promise<void>>();
+    std::thread([stopped] {
+        media::leave_to_itself();
+        stop_service();
+        stopped->set_value();
+    }).detach();
+    stopped->get_future().wait_for(5s);
 }
 
 bool service_has_started() {

@@ -6,11 +6,14 @@
 #include <thread>
 
 #include "support/client.h"
+#include "support/other_process.h"
+#include "support/sip_phone.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/notifications.h"
+#include "zan_call/video.h"
 
 namespace {
 
@@ -69,6 +72,35 @@ TEST(Exit, IsCleanFromWithinTheCallback) {
             std::this_thread::sleep_for(20s);
         },
         testing::ExitedWithCode(7), "");
+}
+
+// The far end still hears that the call is over.
+TEST(Exit, IsCleanFromWithinAFunctionThatCodersOrPicturesCall) {
+    using namespace zan::test;
+    for (const bool for_pictures : {false, true}) {
+        SCOPED_TRACE(for_pictures ? "pictures" : "coders");
+        SipPhone bob;
+        OtherProcess alice([&] {
+            setenv("ZAN_CALL_VIDEO_IN", "test", 1);
+            CALL_S_CALL_EVENT_PROC functions{};
+            if (for_pictures)
+                functions.local_video_frame = [](uint32_t, uint32_t, const uint8_t*, uint32_t) { std::exit(7); };
+            else
+                functions.coder_action = [](uint32_t, const CALL_S_CODER_ACTION*) -> uint32_t { std::exit(7); };
+            zan_call_register_call_event_proc(&functions);
+            Client client;
+            client.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
+            uint32_t call = 0;
+            zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, bob.host.c_str());
+            client.next(CALL_E_EVT_CALL_CONNECTED);
+            zan_call_open_preview(0, 0);
+            std::this_thread::sleep_for(20s);
+            return 0;
+        });
+        SipLeg leg = bob.takes_call();
+        leg.is_hung_up_on();
+        EXPECT_EQ(alice.ends(), 7);
+    }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gst/gst.h>
 
 #include "common/log.h"
+#include "platform/media/picture/client_function.h"
 
 namespace zan::media {
 
@@ -165,7 +166,7 @@ void ClientFrames::show(const Picture& picture) {
     if (!take) return;
     const std::vector<uint8_t> bytes = picture.i420();
     const PictureSize size = picture.size();
-    const std::lock_guard lock(one_at_a_time_);
+    const ClientFunction turn(one_at_a_time_);
     if (!bytes.empty()) take(size.width, size.height, bytes.data(), static_cast<uint32_t>(bytes.size()));
 }
 
@@ -213,6 +214,16 @@ Result stop() {
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
     return engine ? done : not_started;
+}
+
+bool runs_client_function() { return ClientFunction::runs_here; }
+
+void leave_to_itself() {
+    static Engine* left = nullptr;
+    logged(set_frame_callbacks(nullptr, nullptr, nullptr));
+    const Access access;
+    left = access.engine.release();
+    if (left) left->mixer.end_soon();
 }
 
 Result set_notify_callback(NotifyCallback callback, uintptr_t user) {

@@ -39,6 +39,10 @@ enum Error : uint32_t {
 // ---- start and stop
 Result start(const media::StartRecord* start);
 Result stop();
+// True in a function of the client that one of the engine's threads runs: to stop the engine there would take for ever.
+bool runs_client_function();
+// For a process that ends there: the engine is as good as stopped, and nobody waits for its threads.
+void leave_to_itself();
 Result set_notify_callback(media::NotifyCallback callback, uintptr_t user);
 Result set_frame_callbacks(media::FrameCallback local, media::FrameCallback remote, media::FrameCallback data);
 // Two texts of at most `size` bytes each: the engine's version and that of its codecs.

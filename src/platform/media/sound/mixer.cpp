@@ -33,9 +33,13 @@ Mixer::Mixer(Devices& devices, Tell tell) : devices_(devices), tell_(std::move(t
 
 void Mixer::stop() {
     if (!thread_.joinable()) return;
-    change([this](Parts&) { ends_ = true; });
+    end_soon();
     thread_.join();
     for (const auto& recording : parts_.recordings) recording->finish();
+}
+
+void Mixer::end_soon() {
+    change([this](Parts&) { ends_ = true; });
 }
 
 template <class Change>

@@ -25,6 +25,7 @@ public:
     Mixer(Devices& devices, Tell tell);
     ~Mixer() { stop(); }
     void stop();
+    void end_soon();  // without waiting for it
 
     void add(std::shared_ptr<CallSound> call);
     void remove(const CallSound& call);
