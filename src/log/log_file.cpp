@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <sys/time.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -23,12 +22,13 @@ struct LocalTime {
     char text[40];
 
     LocalTime() {
-        timeval now;
-        gettimeofday(&now, nullptr);
+        timespec now;
+        clock_gettime(CLOCK_REALTIME, &now);
         tm local;
         localtime_r(&now.tv_sec, &local);
         std::snprintf(text, sizeof text, "%d-%02d-%02d %02d:%02d:%02d.%03d", local.tm_year + 1900, local.tm_mon + 1,
-                      local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec, static_cast<int>(now.tv_usec / 1000));
+                      local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec,
+                      static_cast<int>(now.tv_nsec / 1'000'000));
     }
 };
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "support/clocks.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -48,6 +49,21 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
     call.is_hung_up_on();
     EXPECT_FALSE(alice.heard("8 7001 0"));
     expect_no_call_left();
+}
+
+TEST_F(Call, IsPlacedWhateverTheTimeOfDayIsSetTo) {
+    for (const std::chrono::hours change : {1h, -1h}) {
+        SCOPED_TRACE(change.count());
+        bob.silent = true;
+        alice.call(bob.host, CallAim::ip_address);
+        std::this_thread::sleep_for(200ms);
+        time_of_day_is_changed(change);
+        bob.silent = false;  // and hears the repetition
+        SipLeg call = bob.takes_call();
+        ASSERT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        call.hangs_up();
+        ASSERT_TRUE(alice.hears("8 " + std::to_string(alice.last_call) + " 0"));
+    }
 }
 
 TEST_F(Call, IsTakenAndEndedByTheCaller) {

@@ -2,8 +2,8 @@
 
 #include "common/text.h"
 #include "platform/sip/line.h"
+#include "support/clocks.h"
 #include "support/sip_peer.h"
-#include "support/sleep.h"
 #include "support/telephone.h"
 
 namespace zan::test {

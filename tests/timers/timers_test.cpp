@@ -5,7 +5,7 @@
 #include <atomic>
 #include <thread>
 
-#include "support/sleep.h"
+#include "support/clocks.h"
 
 using namespace zan;
 using namespace std::chrono_literals;

@@ -2,6 +2,7 @@
 
 #include <netinet/tcp.h>
 #include <sys/resource.h>
+#include <sys/time.h>
 
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
@@ -162,4 +163,13 @@ int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_op
 
 // A bad message would otherwise write the sender's bytes to the host's terminal.
 int __wrap_re_fprintf(FILE*, const char*, ...) { return 0; }
+
+// The library reads its timers' clock with this, and nobody else does: requests mustn't end, or stand still, because
+// somebody sets the time of day.
+int __wrap_gettimeofday(timeval* now, void*) {
+    timespec steady{};
+    clock_gettime(CLOCK_MONOTONIC, &steady);
+    *now = {steady.tv_sec, steady.tv_nsec / 1000};
+    return 0;
+}
 }
