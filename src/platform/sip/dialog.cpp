@@ -143,7 +143,8 @@ Request Dialog::request(const std::string& method, uint32_t number, const Header
         .add("To", remote_tag.empty() ? remote : remote + ";tag=" + remote_tag)
         .add("Call-ID", call_id)
         .add("CSeq", std::to_string(number) + ' ' + method);
-    if (names_a_contact(method)) request.headers.add("Contact", '<' + lines[line].contact(hop) + '>');
+    if (names_a_contact(method))
+        request.headers.add("Contact", '<' + lines[line].contact(hop, target.starts_with("sips:")) + '>');
     if (const std::string& name = user_agent_of(line); !name.empty()) request.headers.add("User-Agent", name);
     request.headers.add(headers);
     return request;

@@ -64,7 +64,7 @@ bool Line::is_servers_name(const std::string& host) const {
                              std::ranges::any_of(account.proxies, is_it));
 }
 
-std::string Line::contact(const Target& target) const {
+std::string Line::contact(const Target& target, bool is_secure) const {
     Uri uri;
     uri.user = number();
     if (outside && target.transport == outside.transport && has_server(target.address)) {
@@ -78,7 +78,7 @@ std::string Line::contact(const Target& target) const {
                    : target.transport == sip_tcp ? listening.tcp_port
                                                  : listening.port;
     }
-    if (target.transport == sip_tls) uri.scheme = scheme();
+    if (target.transport == sip_tls) uri.scheme = is_secure ? "sips" : scheme();
     if (target.transport == sip_tls && uri.scheme == "sip") uri.params = ";transport=tls";
     if (target.transport == sip_tcp) uri.params = ";transport=tcp";
     return uri.text();

@@ -65,8 +65,8 @@ struct Line {
     std::string scheme() const;                    // of addresses on its server
     std::string appearance(uint32_t index) const;  // one of several telephones' common lines, as Call-Info names it
 
-    // Where others reach this line; `target` says from which side.
-    std::string contact(const Target& target) const;
+    // Where others reach this line; `target` says from which side. Who is called at a secure address wants one too.
+    std::string contact(const Target& target, bool is_secure = false) const;
     bool has_server(const std::string& address) const;
     bool is_servers_name(const std::string& host) const;  // or one of its addresses
     DialogPtr dialog_with_itself() const;  // what the server knows of it, or hands on to the user's other telephones
