@@ -232,8 +232,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (!answer.server_failed()) return on_failure(line, answer.status, text);
             registration.failure = answer.status;
             registration.failure_text = text;
-            if (answer.message)
-                registration.wanted_pause = seconds(first_number(answer.message->header("Retry-After")));
+            if (answer.message) registration.wanted_pause = answer.retry_after();
             try_next(line);
         },
         [&line, since = timers::now()] { on_connection_lost(line, since); });

@@ -30,7 +30,7 @@ void refresh_soon(Call& call, const Answer& refusal) {
     const bool is_unreachable = refusal.status == 503 && !refusal.message;
     if (is_unreachable && timers::now() >= call.timer.over_at) return give_up(call);
     const seconds interval(std::max(call.timer.interval, shortest_session));
-    const seconds wish(refusal.message ? first_number(refusal.message->header("Retry-After")) : 0);
+    const seconds wish = refusal.retry_after();
     milliseconds pause = std::min(wish.count() ? wish : interval / 8, interval / 4);
     // Both sides have asked at once. Who began the call waits longer, so that they don't meet again.
     if (refusal.status == 491)

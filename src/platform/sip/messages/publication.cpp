@@ -83,7 +83,7 @@ void on_answer(Line& line, const DialogPtr& dialog, const Answer& answer) {
     }
     if (!answer.accepted()) {
         LOG_WARNING("line %u can't publish its state: %u", line.id, answer.status);
-        if (answer.server_failed()) refresh_after(line, pause_after_failure);
+        if (answer.server_failed()) refresh_after(line, std::max(pause_after_failure, answer.retry_after()));
         return;
     }
     publication.tag = answer.message->header("SIP-ETag");

@@ -158,7 +158,8 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
     }
     const bool was_told = subscription->told;
     if (was_told || answer.server_failed()) {  // it worked before, or may work soon
-        refresh_after(subscription, answer.status == 481 ? pause_after_end(*subscription) : pause_after_failure);
+        const seconds pause = answer.status == 481 ? pause_after_end(*subscription) : pause_after_failure;
+        refresh_after(subscription, std::max(pause, answer.retry_after()));
         subscription->state = unregistered;
         subscription->dialog = nullptr;
     } else {

@@ -6,6 +6,7 @@
 
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/gate.h"
@@ -216,6 +217,10 @@ bool on_stray_answer(const sip_msg* message, void*) {
 }
 
 }  // namespace
+
+std::chrono::seconds Answer::retry_after() const {
+    return std::chrono::seconds(message ? first_number(message->header("Retry-After")) : 0);
+}
 
 RequestId send_request(Request request, OnAnswer on_answer) {
     const RequestId id = ++last_request;

@@ -1,6 +1,7 @@
 // Requests and answers between this telephone and the others. For the call thread; what comes back arrives there too.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -26,6 +27,7 @@ struct Answer {
     bool is_final() const { return status >= 200; }
     bool accepted() const { return status >= 200 && status < 300; }
     bool server_failed() const { return status == 408 || status >= 500; }
+    std::chrono::seconds retry_after() const;  // as a server wants it that has too much to do
 };
 
 using RequestId = uint64_t;
