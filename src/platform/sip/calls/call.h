@@ -142,6 +142,9 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message);
 void on_invite_cancelled(uint64_t id, const std::string& reasons);
 void on_confirmed(Call& call, const Message& ack);
 
+// Our answer to an INVITE: the far end may not have heard it. Stopping `call.repeat` ends it.
+void repeat_until_confirmed(Call& call, uint64_t request, void (*give_up)(Call&));
+
 void refuse(Call& call, uint32_t status, const char* reason, const Headers& headers = {});  // one that was offered
 
 // Tells the far end that it is over, in whatever state the call is. Who calls this also lets go, or reports the end.

@@ -33,15 +33,6 @@ bool has_unreadable_body(const Message& invite, const std::optional<Description>
     return invite.body && !offer;
 }
 
-// Until the far end confirms, it may not have heard us.
-void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited, void (*give_up)(Call&)) {
-    call.repeat.start(pause, [&call, pause, waited, give_up] {
-        if (waited + pause >= patience) return give_up(call);
-        repeat_answer(call.request);
-        repeat_until_confirmed(call, std::min(pause * 2, longest_pause), waited + pause, give_up);
-    });
-}
-
 void end_unconfirmed_call(Call& call) {
     LOG_WARNING("the caller of call %u never confirmed our answer", call.id);
     hang_up(call);
@@ -54,7 +45,19 @@ void end_unconfirmed_ringing(Call& call) {
     report_end(call, 408);
 }
 
+void repeat_again(Call& call, uint64_t request, milliseconds pause, milliseconds waited, void (*give_up)(Call&)) {
+    call.repeat.start(pause, [&call, request, pause, waited, give_up] {
+        if (waited + pause >= patience) return give_up(call);
+        repeat_answer(request);
+        repeat_again(call, request, std::min(pause * 2, longest_pause), waited + pause, give_up);
+    });
+}
+
 }  // namespace
+
+void repeat_until_confirmed(Call& call, uint64_t request, void (*give_up)(Call&)) {
+    repeat_again(call, request, first_repetition, {}, give_up);
+}
 
 void refuse(Call& call, uint32_t status, const char* reason, const Headers& headers) {
     answer_request(call.request, status, reason, headers);
@@ -163,7 +166,7 @@ Result alert_connection(uint32_t connection, uint32_t call_id, bool queued, cons
     }
     const bool says_queued = queued && !settings.never_says_queued;
     answer_request(call->request, says_queued ? 182 : 180, says_queued ? "Queued" : "Ringing", headers);
-    if (must_be_confirmed) repeat_until_confirmed(*call, first_repetition, {}, end_unconfirmed_ringing);
+    if (must_be_confirmed) repeat_until_confirmed(*call, call->request, end_unconfirmed_ringing);
     return done;
 }
 
@@ -187,7 +190,7 @@ Result accept_connection(uint32_t call_id, uint32_t connection) {
     headers.add(answer_session_timer(*call, *call->message));
     answer_request(call->request, 200, "OK", headers, sdp_body(ours));
     call->state = CallState::accepted;
-    repeat_until_confirmed(*call, first_repetition, {}, end_unconfirmed_call);
+    repeat_until_confirmed(*call, call->request, end_unconfirmed_call);
     return done;
 }
 

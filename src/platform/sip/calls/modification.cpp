@@ -123,17 +123,9 @@ void take_as_confirmation(Call& call, const Message& request) {
         finish_peer_change(call);
 }
 
-void repeat_until_confirmed(Call& call, milliseconds pause, milliseconds waited) {
-    static constexpr milliseconds longest_pause{4000}, patience{32000};
-    call.repeat.start(pause, [&call, pause, waited] {
-        if (!call.peer_change) return;
-        if (waited + pause >= patience) {
-            hang_up(call);
-            return report_end(call, 408);
-        }
-        repeat_answer(call.peer_change->request);
-        repeat_until_confirmed(call, std::min(pause * 2, longest_pause), waited + pause);
-    });
+void end_unconfirmed_change(Call& call) {
+    hang_up(call);
+    report_end(call, 408);
 }
 
 }  // namespace
@@ -180,7 +172,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
             return;
         }
         call.peer_change->only_refreshes = true;
-        return repeat_until_confirmed(call, milliseconds(500), {});
+        return repeat_until_confirmed(call, id, end_unconfirmed_change);
     }
 
     const uint32_t result = call_control.change_request(call.app(), wish_of(call, offer), &from);
@@ -247,7 +239,7 @@ Result accept_modification(uint32_t connection) {
             send_waiting_change(*call);
         });
     else
-        repeat_until_confirmed(*call, milliseconds(500), {});
+        repeat_until_confirmed(*call, change.request, end_unconfirmed_change);
     return done;
 }
 

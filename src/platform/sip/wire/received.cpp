@@ -36,9 +36,9 @@ std::string_view long_name(std::string_view name) {
 }
 
 // Some write several of these in one line, others give each a line of its own: both mean the same (RFC 3261, 7.3.1).
-constexpr std::string_view lists[] = {"Contact",       "Record-Route",        "Route",
-                                      "Service-Route", "Call-Info",           "History-Info",
-                                      "Diversion",     "P-Asserted-Identity", "Reason"};
+constexpr std::string_view lists[] = {
+    "Via",          "Contact",   "Record-Route",        "Route", "Service-Route", "Call-Info",
+    "History-Info", "Diversion", "P-Asserted-Identity", "Reason"};
 
 constexpr size_t most_headers = 500;  // a short list of nothing but commas would take much memory
 
