@@ -238,7 +238,7 @@ TEST_F(Call, FollowsARedirection) {
     const std::string to_carol = "<sip:carol@" + carol.host + '>', to_dave = "<sip:dave@" + dave.host + '>';
     for (const bool is_there : {true, false}) {
         alice.call(bob.host, CallAim::ip_address);
-        answer(bob, 302, (to_carol + ',').append(to_dave));
+        answer(bob, 302, (to_dave + ";q=0.2,").append(to_carol));
         answer(carol, 486, to_carol);
         if (is_there)
             dave.takes_call();

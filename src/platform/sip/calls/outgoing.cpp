@@ -1,5 +1,7 @@
 // Calls that this telephone places.
 
+#include <functional>
+#include <map>
 #include <utility>
 
 #include "common/log.h"
@@ -128,9 +130,11 @@ void on_refused(Call& call, const Answer& answer) {
 
 // Only a redirection names others: who refuses says where he is himself.
 void learn_targets(Call& call, const Message& redirection) {
+    std::multimap<double, std::string, std::greater<>> targets;
     for (const std::string_view contact : redirection.all("Contact"))
         if (const NameAddress other = NameAddress::parse(contact); other.uri.valid())
-            call.redirects.push_back(printable(other.uri_text));
+            targets.emplace(number(parameter(other.params, "q"), 1.0), printable(other.uri_text));
+    for (const auto& [preference, target] : targets) call.redirects.push_back(target);
 }
 
 void call_next_target(Call& call, const Answer& refusal) {
