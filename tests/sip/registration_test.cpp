@@ -42,17 +42,19 @@ TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
     EXPECT_FALSE(phone.heard("0 0 0"));
 }
 
-// The server names all telephones of the user in one line, each with its own time.
-TEST(Registration, LastsBesideAnotherTelephoneOfTheUser) {
+// The server may name all telephones of the user, each with its own time; or one alone, by an address of its own.
+TEST(Registration, LastsAsLongAsTheServerGrants) {
     SipPeer server;
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
-    const SipText request = server.expect("REGISTER");
-    const std::string ours = '<' + uri_in(request.header("Contact")) + ">;expires=60";
-    server.send_back(request,
-                     server.answer_to(request, 200).set("Contact", "<sip:1001@192.0.2.9>;expires=3000, " + ours));
-    ASSERT_TRUE(phone.hears("0 0 0"));
-    phone.pass(31s);
+    const std::string other = "<sip:1001@192.0.2.9>;expires=";
+    for (const bool is_alone : {false, true}) {
+        const SipText request = server.expect("REGISTER");
+        const std::string and_ours = "3000,<" + uri_in(request.header("Contact")) + ">;expires=60";
+        server.send_back(request, server.answer_to(request, 200).set("Contact", other + (is_alone ? "60" : and_ours)));
+        server.next(50ms);
+        phone.pass(31s);
+    }
     server.expect("REGISTER");
 }
 

@@ -57,11 +57,13 @@ seconds pause_after_failure(Line& line) {
     return std::max(std::min(pause, pause_between_tries(line)), line.registration.wanted_pause);
 }
 
-// How long the server keeps us: it may say so for this Contact or for all, or agree without a word.
+// How long the server keeps us: it may say so for this Contact or for all, or agree without a word. Some stations on
+// the way write another address into the only Contact.
 uint32_t granted_time(const Message& answer, const std::string& contact, uint32_t asked) {
-    for (const std::string_view entry : answer.all("Contact")) {
+    const auto contacts = answer.all("Contact");
+    for (const std::string_view entry : contacts) {
         const NameAddress bound = NameAddress::parse(entry);
-        if (Uri::parse(contact).host_port() != bound.uri.host_port()) continue;
+        if (contacts.size() > 1 && Uri::parse(contact).host_port() != bound.uri.host_port()) continue;
         if (const uint32_t time = number(parameter(bound.params, "expires"))) return time;
     }
     const uint32_t time = number(answer.header("Expires"));

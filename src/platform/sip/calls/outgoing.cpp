@@ -128,7 +128,7 @@ void on_refused(Call& call, const Answer& answer) {
     report_end(call, answer.status, answer.message ? detail_in(*answer.message) : 0);
 }
 
-// Only a redirection names others: who refuses says where he is himself.
+// Only a redirection names others: who refuses says where he is himself. Whom it prefers is called first.
 void learn_targets(Call& call, const Message& redirection) {
     std::multimap<double, std::string, std::greater<>> targets;
     for (const std::string_view contact : redirection.all("Contact"))
