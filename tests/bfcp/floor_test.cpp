@@ -135,6 +135,32 @@ TEST(Floor, IsGivenBackWhenNobodyWantsItAnyMore) {
     EXPECT_FALSE(bob.floor->is_far_ends());
 }
 
+// Some servers say who has it only to those who haven't.
+TEST(Floor, OfOthersIsSeenAgainAfterOnesOwn) {
+    End alice({alices_seat, std::nullopt}, false);
+    alice.floor->start();
+    const auto server_says = [&](Message message) {
+        message.conference = alices_seat.conference;
+        message.user = alices_seat.user;
+        alice.floor->take(write(message));
+        settle();
+        return alice.hears();
+    };
+    const Message carol_presents{.primitive = Primitive::floor_status,
+                                 .requests = {{7, RequestStatus::granted, {alices_seat.floor}, 99}}};
+    EXPECT_EQ(server_says(carol_presents), "taken ");
+
+    alice.floor->ask();
+    settle();
+    Message request;
+    ASSERT_EQ(read(alice.sent.back(), request), Error::none);
+    EXPECT_EQ(server_says({.primitive = Primitive::floor_request_status,
+                           .transaction = request.transaction,
+                           .requests = {{8, RequestStatus::granted, {alices_seat.floor}, alices_seat.user}}}),
+              "granted ");
+    EXPECT_EQ(server_says(carol_presents), "lost taken ");
+}
+
 TEST(Floor, GoesToOneSideWhenBothAskAtOnce) {
     for (auto* const line : {equals, server_and_client}) {
         auto [alice, bob] = line(true);

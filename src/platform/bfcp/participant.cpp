@@ -70,6 +70,8 @@ void Participant::follow(const Message& notice) {
 void Participant::follow_request(const FloorRequest& request) {
     switch (request.status) {
         case RequestStatus::granted:
+            // Not every server says that whoever had the right has lost it by that.
+            others_present_ = false;
             if (std::exchange(state_, State::granted) == State::asking) listener_.answered(true);
             return;
         case RequestStatus::denied:
