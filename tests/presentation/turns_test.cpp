@@ -115,12 +115,24 @@ TEST_F(Turns, DontComeWhenTheFarEndNeverAnswers) {
     pass(1s);
     EXPECT_EQ(token(), 0U);
     EXPECT_EQ(told(), "35 271:1");
-    wanted();
+    EXPECT_EQ(wanted(), "asks; gives back") << "the far end may still think about it";
 
     // Too late: the client has heard that it won't.
     on_presentation_answered(*call_, 0, 0, 0);
     EXPECT_EQ(wanted(), "gives back");
     EXPECT_EQ(token(), 0U);
+    EXPECT_EQ(told(), "");
+}
+
+TEST_F(Turns, DontComeToWhoHasGivenUpWaiting) {
+    start_presenting(*call_);
+    EXPECT_EQ(stop_presenting(*call_), 0U);
+    EXPECT_EQ(wanted(), "asks; gives back");
+    EXPECT_EQ(token(), 0U);
+    EXPECT_EQ(told(), "35 271:1");
+    on_presentation_answered(*call_, 0, 0, 0);
+    pass(61s);
+    EXPECT_EQ(wanted(), "gives back");
     EXPECT_EQ(told(), "");
 }
 

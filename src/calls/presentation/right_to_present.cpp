@@ -68,9 +68,13 @@ Result begin(Call& call, const TerminalLabel& owner) {
     return no_answer;
 }
 
-void on_no_answer(Call& call) {
-    call.timers.aux_token = 0;
-    if (call.media.presentation.token == asked_for) call.media.presentation.token = free;
+// A far end that still thinks about it must not let somebody present who doesn't want to any more.
+void stop_waiting(Call& call) {
+    call_thread::stop(call.timers.aux_token);
+    if (call.media.presentation.token == asked_for) {
+        call.media.presentation.token = free;
+        give_token_back(call);
+    }
     tell_outcome(call, no_answer);
 }
 
@@ -95,10 +99,14 @@ void start_presenting(Call& call) {
     }
     token = asked_for;
     call_thread::stop(call.timers.aux_token);
-    call.timers.aux_token = call_thread::after(60s, [call_id = call.id] { for_call<on_no_answer>(call_id); });
+    call.timers.aux_token = call_thread::after(60s, [call_id = call.id] { for_call<stop_waiting>(call_id); });
 }
 
 Result stop_presenting(Call& call) {
+    if (call.media.presentation.token == asked_for) {
+        stop_waiting(call);
+        return 0;
+    }
     if (call.media.presentation.token != ours) {
         LOG_ERROR("call 0x%x doesn't present", call.id);
         return 1;
