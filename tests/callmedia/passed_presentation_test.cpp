@@ -33,10 +33,13 @@ void can_present(Client& client, uint32_t (*paints)(const void*, const uint32_t*
     client.set(CALL_D_CFG_DATA_CAPTURE_FUNC, reinterpret_cast<void*>(paints));
 }
 
-// Each presents as soon as it has seen the other's slides. Answers how many it has seen.
-int takes_turns(Client& client, uint32_t call, Colour others) {
-    for (int seen = 0; seen < turns / 2; ++seen) {
-        if (!client.next(CALL_E_EVT_DATA_RECVING, 20s)) return seen;
+// Each presents as soon as it has seen the other's slides. Answers how many it has seen. A client may hide what was
+// presented when it ends: the end of its own comes before the other's slides.
+int takes_turns(Client& client, uint32_t call, Colour others, bool presents) {
+    for (int seen = 0; seen < turns / 2; ++seen, presents = true) {
+        const std::vector<Event> events = client.all_until(CALL_E_EVT_DATA_RECVING, 20s);
+        if (events.empty() || events.back().id != CALL_E_EVT_DATA_RECVING) return seen;
+        if (std::ranges::count(events, CALL_E_EVT_DATA_STOPPED, &Event::id) != presents) return seen;
         sees_nothing();
         if (!sees([&](const Shown& shown) { return is_all(shown, others); }, 20s, newest_slide)) return seen;
         zan_call_start_data(call);
@@ -60,7 +63,7 @@ TEST(Presentation, PassesBackAndForthWhilePictureAndSoundGoOn) {
         can_present(client, paints<0, 0, 255>);
         const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
         if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 100;
-        const int seen = takes_turns(client, call->p1, red);
+        const int seen = takes_turns(client, call->p1, red, false);
         client.next(CALL_E_EVT_CALL_ENDED, 60s);
         return seen;
     });
@@ -75,7 +78,7 @@ TEST(Presentation, PassesBackAndForthWhilePictureAndSoundGoOn) {
     ASSERT_TRUE(sees(is_test_picture));
     ASSERT_EQ(zan_call_start_data(call), 0U);
     ASSERT_TRUE(alice.next(CALL_E_EVT_DATA_SENDING));
-    EXPECT_EQ(takes_turns(alice, call, blue), turns / 2);
+    EXPECT_EQ(takes_turns(alice, call, blue, true), turns / 2);
 
     EXPECT_TRUE(sees(is_test_picture)) << "the camera's picture went on";
     EXPECT_GT(sound_of(call), 50U);

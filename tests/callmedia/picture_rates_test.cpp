@@ -8,9 +8,12 @@
 #include "calls/media/media_notices.h"
 #include "config/config_readers.h"
 #include "events/client_callbacks.h"
+#include "events/client_names.h"
+#include "messages/message_sending.h"
 #include "platform/media/engine.h"
 #include "support/call_thread_pump.h"
 #include "zan_call/config_ids.h"
+#include "zan_call/event_ids.h"
 
 namespace zan::test {
 namespace {
@@ -47,6 +50,7 @@ protected:
         video.h264level = 31;
         video.frame_rate = 30;
         video.max_data_rate = rate;
+        channel.is_unannounced = !is_announced;
         on_channel_opened(*call, &channel);
         return call->media.is_open(stream, direction);
     }
@@ -65,6 +69,7 @@ protected:
     media::ChannelRecord received() const { return channels().video_receive; }
 
     Call* call = nullptr;
+    bool is_announced = true;
 };
 
 void switch_on(uint32_t setting, uint32_t on = 1) { EXPECT_EQ(config::set(setting, &on), 0U); }
@@ -140,6 +145,29 @@ TEST_F(PictureRates, APresentationMayRestAndGoOn) {
         on_channel_active(*call, media::presentation, goes_on);
         EXPECT_EQ(call->media.is_started(media::presentation, media::receive), goes_on);
     }
+}
+
+// Where nobody says who presents, there is a place for slides all the time.
+TEST_F(PictureRates, APresentationIsToldWhenThereIsOne) {
+    std::vector<uint32_t> told;
+    messaging::open("P1", [&](const CallMessage& event) {
+        if (event.id() == CALL_E_EVT_DATA_RECVING || event.id() == CALL_E_EVT_DATA_STOPPED) told.push_back(event.id());
+        return true;
+    });
+    set_client_name("P1", true, true);
+    using Told = std::vector<uint32_t>;
+    call->media.negotiated.ulAuxSendMode = 4;
+    for (const bool with_word : {true, false})
+        for (const bool has_slides : {true, false}) {
+            is_announced = with_word;
+            ASSERT_TRUE(open(900, media::receive, media::presentation));
+            EXPECT_EQ(std::exchange(told, {}), with_word ? Told{CALL_E_EVT_DATA_RECVING} : Told{});
+            if (has_slides) on_media_notice(media::DataDecoded{{}, call->media_session, 640, 360});
+            EXPECT_EQ(std::exchange(told, {}), has_slides && !with_word ? Told{CALL_E_EVT_DATA_RECVING} : Told{});
+            on_channel_closed(*call, media::presentation, media::receive, false);
+            EXPECT_EQ(std::exchange(told, {}), has_slides || with_word ? Told{CALL_E_EVT_DATA_STOPPED} : Told{});
+        }
+    messaging::close("P1");
 }
 
 TEST_F(PictureRates, MoreSoundLeavesLessForWhatArrives) {

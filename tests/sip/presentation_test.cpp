@@ -75,10 +75,12 @@ TEST_F(Presentation, ChangesSidesWhenEachDecidesForTheOther) {
         EXPECT_EQ(alice.channels.back().bandwidth, 300u);
         EXPECT_EQ(alice.channels.back().video_parameters.remote_address.rtp_port, 4004);
 
-        bob_presents("0");
+        bobs_floor.asks();
+        EXPECT_TRUE(alice.hears("134 7001 0"));
+        EXPECT_TRUE(alice.hears("101 2 1")) << "hers end before his come";
+        EXPECT_TRUE(alice.hears("100 2 0"));
+        EXPECT_TRUE(bobs_floor.hears("Granted"));
         EXPECT_TRUE(bobs_floor.hears("FloorRelease"));  // what she had is his again
-        EXPECT_EQ(sip::close_presentation_channel(alice.connection), 0u);
-        EXPECT_TRUE(alice.hears("101 2 1"));
         bobs_floor.gives_back();
         EXPECT_TRUE(alice.hears("101 2 0"));
         EXPECT_TRUE(alice.hears("133 7001 0"));

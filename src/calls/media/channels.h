@@ -11,6 +11,7 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel);
 Result open_video_channel(Call& call, const media::ChannelRecord& channel);
 Result open_presentation_channel(Call& call, const media::ChannelRecord& channel);
 void on_presentation_ended(Call& call, media::Direction direction);  // in this direction
+void on_slides_seen(Call& call);  // the first of a far end that may not have said that it presents
 
 // Fills what only call control knows, so that a renegotiated channel can be compared with the one that runs.
 void complete_channel(const Call& call, media::ChannelRecord& channel);

@@ -1,5 +1,7 @@
 // The signalling reports every channel that the two sides agreed on; here it comes to life in the media engine.
 
+#include <utility>
+
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/hold/hold.h"
@@ -100,7 +102,9 @@ void on_channel_closed(Call& call, media::MediaType media_type, media::Direction
     if (!state.open) return;
 
     const bool was_started = stop_coding(call, media_type, direction);
-    if (was_started && media_type == media::presentation) tell(events::data_stopped, call.id, direction == media::send);
+    const bool was_presented = was_started && media_type == media::presentation &&
+                               (direction == media::send || std::exchange(call.media.presentation.is_told, false));
+    if (was_presented) tell(events::data_stopped, call.id, direction == media::send);
     if (!stop_only) {
         if (const uint32_t result = media::close_channel(call.media_session, media_type, direction)) {
             LOG_ERROR("MEDIA_CloseChannel failed[0x%x]!", result);

@@ -155,8 +155,10 @@ void take(const VideoDecoded& n) {
     if (const Call* call = find_call_of_session(n.session)) tell_decoded(*call, main_video, n.width, n.height);
 }
 void take(const DataDecoded& n) {
-    const Call* call = find_call_of_session(n.session);
-    if (call && call->media.is_open(presentation, receive)) tell_decoded(*call, presentation, n.width, n.height);
+    Call* call = find_call_of_session(n.session);
+    if (!call || !call->media.is_open(presentation, receive)) return;
+    on_slides_seen(*call);
+    tell_decoded(*call, presentation, n.width, n.height);
 }
 
 void take(const VideoOperation& n) {

@@ -1,5 +1,7 @@
 // A presentation runs beside the picture of a call: the picture gives it room, and gets it back afterwards.
 
+#include <utility>
+
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/conference/engine_conference.h"
@@ -160,9 +162,18 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     if (const uint32_t result = make_room(call, channel)) return result;
     if (call.media.uses_svc) video.max_data_rate = channel.bandwidth;
     if (const uint32_t result = run_picture(call, channel)) return result;
-    if (channel.direction == send) tell_owner_again(call);
-    tell(channel.direction == send ? events::data_sending : events::data_receiving, call.id);
+    if (channel.direction == send) {
+        tell_owner_again(call);
+        tell(events::data_sending, call.id);
+    } else if (!channel.is_unannounced) {
+        call.media.presentation.is_told = true;
+        tell(events::data_receiving, call.id);
+    }
     return 0;
+}
+
+void on_slides_seen(Call& call) {
+    if (!std::exchange(call.media.presentation.is_told, true)) tell(events::data_receiving, call.id);
 }
 
 void on_presentation_ended(Call& call, media::Direction direction) {

@@ -25,6 +25,7 @@ struct TerminalLabel {
 struct PresentationState {
     PresentationToken token = PresentationToken::free;
     TerminalLabel own_label, owner;
+    bool is_told = false;                        // the client knows that the far end presents
     bool is_hidden = false;                      // the client doesn't want to see it now
     std::optional<media::ChannelRecord> unseen;  // what would be shown then
 };

@@ -153,7 +153,9 @@ Result answer_presentation_request(uint32_t connection, bool granted) {
     const CallPtr call = call_with_floor(connection);
     if (!call) return wrong_state;
     call->media.floor->right->answer(granted);
-    follow_slides(*call);
+    // A client that hides what was presented when it ends must not hide what comes next.
+    if (granted) logged(close_presentation_channel(connection));
+    if (!call->is_over()) follow_slides(*call);
     return done;
 }
 

@@ -113,6 +113,7 @@ media::ChannelRecord channel(const MediaState& state, size_t index, bool sending
     record.direction = sending ? media::send : media::receive;
     record.srtp_encrypted = stream.key.has_value();
     record.bandwidth = stream.bandwidth;
+    record.is_unannounced = stream.kind == media::presentation && !sending && !agreed.floor;
     const auto remote = media_address(stream.address, stream.port, stream.rtcp_port);
     const MediaLine& own = agreed.own.media[static_cast<size_t>(agreed.places[index])];
     const auto local = media_address(own.address, own.port, own.rtcp_port);
