@@ -4,8 +4,11 @@
 #include "calls/media/agreed_channels.h"
 #include "calls/presentation/presentation.h"
 #include "calls/presentation/wireless.h"
+#include "config/config_readers.h"
 #include "config/store.h"
 #include "media/picture_test.h"
+#include "zan_call/config_ids.h"
+#include "zan_call/config_records.h"
 #include "zan_call/video.h"
 
 namespace zan::media {
@@ -66,6 +69,20 @@ TEST_F(WirelessPresentation, IsSeenHereAndHandedOnInACall) {
     on_channel_opened(*call_, &channel);
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.share_of(ball) > 0.5; }).width)
         << "the device is gone: the screen is shown";
+}
+
+TEST_F(WirelessPresentation, ArrivesAtThePortThatTheClientHasFixed) {
+    constexpr CALL_S_CFG_PORT_RANGE one_pair{10556, 10557}, many{10540, 10559};
+    ASSERT_EQ(config::set(CALL_D_CFG_DATA_PORT_RANGE, &one_pair), 0U);
+    EXPECT_EQ(takes_device(), one_pair.min_port);
+    device_presents_to(one_pair.min_port);
+    ASSERT_EQ(start_wireless_presentation(), 0U);
+    ASSERT_TRUE(wait_for(shows_ball).width);
+
+    ASSERT_EQ(config::set(CALL_D_CFG_DATA_PORT_RANGE, &many), 0U);
+    EXPECT_NE(picture_port(call_->media_session, presentation), 0U) << "calls have ports again";
+    newest = {};
+    EXPECT_TRUE(wait_for(shows_ball).width) << "the picture goes on";
 }
 
 TEST_F(WirelessPresentation, MakesWayForWhatACallShows) {

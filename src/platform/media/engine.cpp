@@ -77,7 +77,8 @@ Engine::~Engine() {
     picture_worker.finish();
 }
 
-Tolerance tolerance_of(const Config& transport) {
+Tolerance tolerance_of(const Session& session, const Config& transport) {
+    if (session.is_of_device) return {.unnamed = true};
     return {transport.loose_port_nego.value_or(false), transport.loose_ip_nego.value_or(false)};
 }
 

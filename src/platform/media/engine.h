@@ -103,8 +103,8 @@ struct Access {
 
 void tell(const Notice& notice);
 
-// Whom a call may hear besides the address that the far end named.
-Tolerance tolerance_of(const Config& transport);
+// Whom a session may hear besides the address that the far end named.
+Tolerance tolerance_of(const Session& session, const Config& transport);
 
 // The client's own callback for a kind of pictures, if it has one: it gets one picture after the other.
 class ClientFrames {

@@ -23,11 +23,11 @@ struct Subject {
     Medium* medium = nullptr;
 };
 
-std::shared_ptr<RtpStream> make_stream(PortPair ports, uint32_t dscp, const Config& transport, bool follows_source) {
+std::shared_ptr<RtpStream> make_stream(PortPair ports, uint32_t dscp, const Config& transport, const Session& session) {
     auto stream = std::make_shared<RtpStream>(std::move(ports));
     stream->set_dscp(dscp);
-    stream->follow_source(follows_source);
-    stream->set_tolerance(tolerance_of(transport));
+    stream->follow_source(session.follows_source);
+    stream->set_tolerance(tolerance_of(session, transport));
     stream->set_keep_alive(std::chrono::seconds(transport.rtp_keep_alive_interval.value_or(0)));
     return stream;
 }
@@ -42,9 +42,8 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
         return no_port;
     }
     Engine& engine = *access.engine;
-    medium.stream = make_stream(std::move(*ports), transport.dscp.value_or(0), access.settings.transport,
-                                engine.sessions.at(session).follows_source);
     const Session& call = engine.sessions.at(session);
+    medium.stream = make_stream(std::move(*ports), transport.dscp.value_or(0), access.settings.transport, call);
     const bool is_shared = type == presentation;
     PictureSource& source = is_shared ? static_cast<PictureSource&>(engine.screen) : engine.camera;
     // What is presented has no voice of its own.
@@ -54,7 +53,6 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     if (call.sound->is_held) medium.pictures->pause(send_receive, Pause::held, true);
     medium.view = std::make_shared<View>(engine.picture_worker);
     medium.view->use(access.settings.look_of(session, type));
-    if (call.is_of_device) medium.stream->set_tolerance({.unnamed = true});
     SharedScreen* screen = call.is_of_device ? &engine.screen : nullptr;
     medium.pictures->first().seen().show_to([view = medium.view, is_shared, screen](const Picture& picture) {
         if (screen) screen->pass_on(picture);
@@ -130,8 +128,8 @@ Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uin
     made.follows_source = rtp_redirection;
     constexpr uint32_t device = 2;
     made.is_of_device = kind == device;
-    made.audio().stream = make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0),
-                                      access.settings.transport, made.follows_source);
+    made.audio().stream =
+        make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0), access.settings.transport, made);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
     made.sound->set_depth(access.settings.depth);
     made.sound->held_back = access.settings.play_delay / beat;

@@ -91,7 +91,7 @@ Result configure(const Config* config) {
             const Medium& medium = session.media[type];
             if (!medium.stream) continue;
             if (dscps[type]) medium.stream->set_dscp(*dscps[type]);
-            medium.stream->set_tolerance(tolerance_of(settings.transport));
+            medium.stream->set_tolerance(tolerance_of(session, settings.transport));
             medium.stream->set_keep_alive(std::chrono::seconds(settings.transport.rtp_keep_alive_interval.value_or(0)));
         }
     }
