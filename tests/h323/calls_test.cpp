@@ -222,6 +222,29 @@ TEST_F(H323Calls, ShowNobodyWhoWasRefusedBeforeWithoutAskingHim) {
     EXPECT_EQ(bob_->ends(), 0);
 }
 
+TEST_F(H323Calls, LoseTheirPictureAndGetItAgainWhenTheOtherSideAgrees) {
+    constexpr uint32_t with_picture = 1;
+    bob_lives([&](H323Client& bob) {
+        const uint32_t call = accepts(bob, with_picture);
+        if (!bob.next(CALL_E_EVT_CALL_DEL_VIDEO, 30s)) return 1;
+        for (const uint32_t agrees : {0, 1})
+            if (!bob.next(CALL_E_EVT_CALL_ADD_VIDEO, 30s) || zan_call_reply_add_video(call, agrees) != 0) return 2;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 3;
+    });
+    const uint32_t call = alice_->calls("1002", CALL_E_CALL_TYPE_VIDEO);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    EXPECT_EQ(zan_call_del_video(call), 0u);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 20s));
+    for (const bool agrees : {false, true}) {
+        EXPECT_EQ(zan_call_add_video(call), 0u);
+        const auto changed = alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 20s);
+        ASSERT_TRUE(changed);
+        EXPECT_EQ(changed->p2 == 0, agrees);
+    }
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
 // The host has a module that steers conferences; what it says goes to its like at the other end.
 TEST_F(H323Calls, CarryTheWordsOfConferenceControls) {
     constexpr uint32_t to_far_end = 10009, from_far_end = 10005;

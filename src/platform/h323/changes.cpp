@@ -1,6 +1,7 @@
 // A running call changes: it is held, or gets a picture.
 
 #include <chrono>
+#include <utility>
 
 #include "common/log.h"
 #include "platform/h323/abilities.h"
@@ -46,11 +47,18 @@ void on_change_result(uint32_t id, uint32_t result) {
     });
 }
 
-// The far end wants to show itself, and to see this side: only the user can say yes.
-void ask_for_picture(uint32_t id) {
-    call_thread::post([id] {
-        if (find_call(id)) logged(call_control.change_request(id, CallChange::add_video, nullptr));
+void tell_wish(uint32_t id, CallChange wish) {
+    call_thread::post([id, wish] {
+        if (find_call(id)) logged(call_control.change_request(id, wish, nullptr));
     });
+}
+
+// Only the user can say yes to a far end that wants to show itself, and to see this side. Whoever was refused may ask
+// again: he declares the same once more.
+void follow_pictures(const Call& call, bool had_picture, bool has_own) {
+    if (call.state != CallState::talking || call.change != Change::none) return;
+    if (call.far_end_has_picture && !has_own) tell_wish(call.id, CallChange::add_video);
+    if (!call.far_end_has_picture && had_picture && has_own) tell_wish(call.id, CallChange::remove_video);
 }
 
 Result on_abilities_compared(uint32_t id, AbilitySet* common, const AbilitySet* local, const AbilitySet* remote,
@@ -69,13 +77,12 @@ Result on_abilities_compared(uint32_t id, AbilitySet* common, const AbilitySet* 
 
     Call* call = find_call(id);
     if (!call) return 0;
-    const bool has_one_now = has_picture(*remote), is_new = has_one_now && !call->far_end_has_picture;
-    call->far_end_has_picture = has_one_now;
+    const bool had_picture = std::exchange(call->far_end_has_picture, has_picture(*remote));
     call->both_have_picture = has_picture(*common);
     if (call->change == Change::waits_for_picture)
         finish_change(*call, 0);
-    else if (is_new && call->state == CallState::talking && call->change == Change::none && !has_picture(*local))
-        ask_for_picture(id);
+    else
+        follow_pictures(*call, had_picture, has_picture(*local));
     return 0;
 }
 
