@@ -50,11 +50,10 @@ TEST_F(BothSides, KnowWhoTakesThePlaceOfTheFarEnd) {
     auto& [phone, pc] = desk;
     ASSERT_EQ(phone.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
-    const std::string carol = "sip:1003@" + server_;
-    bob_->is_told("transfer", carol);
-    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks " + carol));
+    bob_->is_told("transfer", "sip:1003@" + server_);
+    EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1003"));
     EXPECT_EQ(pc.does("hears 91"), "yes");
-    EXPECT_EQ(pc.does("successor"), carol);
+    EXPECT_EQ(pc.does("successor"), "1003");
 }
 
 TEST_F(BothSides, AreQuietWhenOneIs) {
