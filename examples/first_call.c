@@ -1,7 +1,7 @@
 /* The smallest telephone: it registers with a SIP server, calls a number and talks until the other side hangs up, or
  * until Ctrl+C.
  *
- *     cc -Iinclude examples/first_call.c -Lbuild -lzan_call_service -Wl,-rpath,$PWD/build -o first_call
+ *     cc -Iinclude examples/first_call.c -Lbuild -lzan_call_service -Wl,-rpath,"$PWD/build" -o first_call
  *     ./first_call 10.0.0.1 10.0.0.5 1001 secret 1002
  */
 #include <arpa/inet.h>

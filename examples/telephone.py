@@ -57,7 +57,7 @@ class Telephone:
 
     def __init__(self, service, server, own_address, number, password):
         self.service = service
-        self.call = None
+        self.calls = []  # the last one is the current one
         self.ended = False
         service.send(1, network={"local_ipv4": own_address, "sip_svr_addr": server, "sip_svr_port": 5060},
                      audio={"audio_aec": 1, "audio_anr": 2, "audio_agc": 1, "dtmf_mode": 1})
@@ -69,18 +69,18 @@ class Telephone:
             self.service.send(self.CALL, call_type=0, callee_num=number)
         elif word == "quit":
             self.service.send(self.STOP)
-        elif self.call is None:
+        elif not self.calls:
             print("There is no call.")
         elif word == "answer":
-            self.service.send(self.ANSWER, call_id=self.call, is_video=False)
+            self.service.send(self.ANSWER, call_id=self.calls[-1], is_video=False)
         elif word == "hold":
-            self.service.send(self.HOLD, call_id=self.call)
+            self.service.send(self.HOLD, call_id=self.calls[-1])
         elif word == "resume":
-            self.service.send(self.RESUME, call_id=self.call)
+            self.service.send(self.RESUME, call_id=self.calls[-1])
         elif word == "transfer" and number:
-            self.service.send(self.TRANSFER, call_id=self.call, transto_number=number)
+            self.service.send(self.TRANSFER, call_id=self.calls[-1], transto_number=number)
         elif word == "end":
-            self.service.send(self.END, call_id=self.call)
+            self.service.send(self.END, call_id=self.calls[-1])
         else:
             print("call NUMBER, answer, hold, resume, transfer NUMBER, end, quit")
 
@@ -93,8 +93,15 @@ class Telephone:
         elif name == "CALL_E_EVT_SIPACCOUNT_INFO":
             print({0: "Not registered.", 1: "Registering.", 3: "Registered."}.get(param["register_state"], ""))
         elif name in self.WORDS:
-            self.call = None if name == "CALL_E_EVT_CALL_ENDED" else param["call_id"]
+            self.remember(param["call_id"], name)
             print(self.WORDS[name].format(**param))
+
+    def remember(self, call, event):
+        others = [other for other in self.calls if other != call]
+        if event == "CALL_E_EVT_CALL_ENDED":
+            self.calls = others
+        elif call not in self.calls or event in ("CALL_E_EVT_CALL_CONNECTED", "CALL_E_EVT_CALL_UNHOLD_SUCCESS"):
+            self.calls = [*others, call]
 
 
 def main():

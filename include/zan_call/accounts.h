@@ -142,14 +142,14 @@ typedef struct call_s_vvm_fwd_msg {
 } call_s_vvm_fwd_msg;
 
 #ifdef __cplusplus
-static_assert(sizeof(CALL_S_SIPACCOUNT_INFO) == 788 && offsetof(CALL_S_SIPACCOUNT_INFO, ucSrvIndex) == 784);
-static_assert(sizeof(CALL_S_SERVER_ADDR) == 68 && sizeof(CALL_S_REGSERVER_ADDR) == 20);
-static_assert(sizeof(call_s_current_sipserver) == 520 && sizeof(call_s_account_user_name) == 132);
-static_assert(sizeof(call_s_ipt_data) == 284 && sizeof(call_s_forward_info) == 276);
-static_assert(offsetof(call_s_ipt_data, data.barring.limit_type) == 276);
-static_assert(sizeof(call_s_contact_status) == 44 && sizeof(CALL_S_HUNTGROUP_STATUS) == 44);
-static_assert(sizeof(CALL_S_BLF_ENTRY) == 264 && sizeof(call_s_vvm_query_msg) == 76);
-static_assert(sizeof(call_s_vvm_del_msg) == 72 && sizeof(call_s_vvm_fwd_msg) == 324);
+static_assert(sizeof(CALL_S_SIPACCOUNT_INFO) == 788 && offsetof(CALL_S_SIPACCOUNT_INFO, ucSrvIndex) == 784, "");
+static_assert(sizeof(CALL_S_SERVER_ADDR) == 68 && sizeof(CALL_S_REGSERVER_ADDR) == 20, "");
+static_assert(sizeof(call_s_current_sipserver) == 520 && sizeof(call_s_account_user_name) == 132, "");
+static_assert(sizeof(call_s_ipt_data) == 284 && sizeof(call_s_forward_info) == 276, "");
+static_assert(offsetof(call_s_ipt_data, data.barring.limit_type) == 276, "");
+static_assert(sizeof(call_s_contact_status) == 44 && sizeof(CALL_S_HUNTGROUP_STATUS) == 44, "");
+static_assert(sizeof(CALL_S_BLF_ENTRY) == 264 && sizeof(call_s_vvm_query_msg) == 76, "");
+static_assert(sizeof(call_s_vvm_del_msg) == 72 && sizeof(call_s_vvm_fwd_msg) == 324, "");
 #endif
 
 /* ---- Registration. The outcome arrives as CALL_E_EVT_SIPACCOUNT_INFO. ---- */
@@ -173,10 +173,10 @@ ZAN_CALL_API uint32_t zan_call_authorize_ad_account(const char* account, const c
 ZAN_CALL_API uint32_t zan_call_cancel_login(void);
 ZAN_CALL_API uint32_t zan_call_keplo_refresh_token(void);
 
-/* ---- Accounts and their servers. A count says how much room there is, and afterwards how much there was. ---- */
+/* ---- Accounts and their servers. A count says how much room there is, and afterwards how many came. ---- */
 
 ZAN_CALL_API uint32_t zan_call_get_account_info(CALL_S_SIPACCOUNT_INFO* accountinfo, uint32_t* count);
-/* All or none: with too little room nothing is written. There are 24 calls at most. */
+/* All or none: too little room is an error. There are 24 calls at most. */
 ZAN_CALL_API uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uint32_t* count);
 ZAN_CALL_API uint32_t zan_call_get_account_index(uint32_t callid, uint32_t* accountid);
 ZAN_CALL_API uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CALL_S_SERVER_ADDR* servers);
@@ -185,10 +185,11 @@ ZAN_CALL_API uint32_t zan_call_get_regserver_addrlist(uint32_t first, uint32_t s
 ZAN_CALL_API uint32_t zan_call_get_registered_server(uint32_t accountid, CALL_S_REGISTERED_SERVER* server);
 ZAN_CALL_API uint32_t zan_call_get_sipserver_info(uint32_t callid, call_s_current_sipserver* server);
 ZAN_CALL_API uint32_t zan_call_get_sipserver_link_status(uint8_t server); /* answers the state */
-ZAN_CALL_API uint32_t zan_call_get_no_use_account_id(uint32_t protocol);  /* answers the id, or all ones */
+/* Answers the id, or all ones; before the start an error. */
+ZAN_CALL_API uint32_t zan_call_get_no_use_account_id(uint32_t protocol);
 ZAN_CALL_API uint32_t zan_call_release_account_by_id(uint32_t accountid, uint32_t protocol);
 ZAN_CALL_API uint32_t zan_call_set_enable_muti_used(uint32_t enable);
-ZAN_CALL_API uint32_t zan_call_is_support_muti_use(void); /* answers 1 or 0 */
+ZAN_CALL_API uint32_t zan_call_is_support_muti_use(void); /* answers 1 or 0; before the start an error */
 ZAN_CALL_API uint32_t zan_call_stop_local_server(void);
 ZAN_CALL_API uint32_t zan_call_set_user_name(const call_s_account_user_name* names, uint32_t count);
 ZAN_CALL_API uint32_t zan_call_enable_ipaddr_call(void);

@@ -124,10 +124,10 @@ typedef struct CALL_S_GROUP_RING {
 } CALL_S_GROUP_RING;
 
 #ifdef __cplusplus
-static_assert(sizeof(CALL_S_CALL_STATE_INFO) == 1044 && offsetof(CALL_S_CALL_STATE_INFO, ulReasonCode) == 816);
-static_assert(offsetof(CALL_S_CALL_INFO, acBossNum) == 2100 && offsetof(CALL_S_CALL_INFO, acLocalAddr) == 2884);
-static_assert(offsetof(CALL_S_CALL_INFO, acConfText) == 4024 && sizeof(CALL_S_CALL_INFO) == 4160);
-static_assert(sizeof(call_s_call_params) == 536 && sizeof(CALL_S_GROUP_RING) == 512);
+static_assert(sizeof(CALL_S_CALL_STATE_INFO) == 1044 && offsetof(CALL_S_CALL_STATE_INFO, ulReasonCode) == 816, "");
+static_assert(offsetof(CALL_S_CALL_INFO, acBossNum) == 2100 && offsetof(CALL_S_CALL_INFO, acLocalAddr) == 2884, "");
+static_assert(offsetof(CALL_S_CALL_INFO, acConfText) == 4024 && sizeof(CALL_S_CALL_INFO) == 4160, "");
+static_assert(sizeof(call_s_call_params) == 536 && sizeof(CALL_S_GROUP_RING) == 512, "");
 #endif
 
 /* ---- Placing calls. Their progress arrives as events. ---- */

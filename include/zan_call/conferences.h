@@ -96,9 +96,9 @@ typedef struct CALL_S_IMS_CONF_PARAM {
 } CALL_S_IMS_CONF_PARAM;
 
 #ifdef __cplusplus
-static_assert(sizeof(CALL_S_CONF_PARAM) == 128 && sizeof(CALL_S_CONF_MEMBER) == 596);
-static_assert(sizeof(call_a_conferee_info) == 12 && sizeof(call_s_confer_local_info) == 148);
-static_assert(sizeof(CALL_S_IMS_CONF_MEMBER) == 524 && offsetof(CALL_S_IMS_CONF_PARAM, acName) == 56);
+static_assert(sizeof(CALL_S_CONF_PARAM) == 128 && sizeof(CALL_S_CONF_MEMBER) == 596, "");
+static_assert(sizeof(call_a_conferee_info) == 12 && sizeof(call_s_confer_local_info) == 148, "");
+static_assert(sizeof(CALL_S_IMS_CONF_MEMBER) == 524 && offsetof(CALL_S_IMS_CONF_PARAM, acName) == 56, "");
 #endif
 
 /* ---- Server conferences: coming in. Results and members arrive as events. ---- */

@@ -18,7 +18,7 @@ typedef struct CALL_S_DEBUG_COMMAND {
 } CALL_S_DEBUG_COMMAND;
 
 #ifdef __cplusplus
-static_assert(sizeof(CALL_S_DEBUG_COMMAND) == 268);
+static_assert(sizeof(CALL_S_DEBUG_COMMAND) == 268, "");
 #endif
 
 /* ---- Settings (config_ids.h). They can be made as soon as zan_call_init() has returned. ---- */
@@ -42,7 +42,7 @@ ZAN_CALL_API uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size
                                                  const char* file_path);
 ZAN_CALL_API void zan_call_stop_signal_diag(uint32_t type);
 
-/* The media engine's own files; before zan_call_init(). */
+/* For clients of old: the media engine writes into the same log. */
 ZAN_CALL_API void zan_call_kro_log_info(uint32_t audio_level, int32_t audio_max_mb, uint32_t video_level,
                                         int32_t video_max_mb);
 

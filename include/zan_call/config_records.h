@@ -474,32 +474,32 @@ struct CALL_S_CFG_QOS_INFO {
 };
 
 #ifdef __cplusplus
-static_assert(sizeof(CALL_S_CFG_SERVER) == 260);
-static_assert(sizeof(CALL_S_CFG_NET_ADDRESS) == 40);
-static_assert(sizeof(call_s_service_info) == 72);
-static_assert(sizeof(call_s_service_param) == 3012);
-static_assert(sizeof(call_s_serviceright_cfg) == 7084);
-static_assert(sizeof(CALL_S_CFG_TRUST_LIST) == 5204);
-static_assert(sizeof(CALL_S_CFG_H323_STATIC_NAT) == 68);
-static_assert(sizeof(CALL_S_CFG_H323_PRODUCT_INFO) == 192);
-static_assert(sizeof(CALL_S_CFG_CONTENT_TYPE) == 128);
-static_assert(sizeof(CALL_S_CFG_ACCOUNT_AUTH) == 768);
-static_assert(sizeof(CALL_S_CFG_SDP_ORIGIN) == 768);
-static_assert(sizeof(CALL_S_CFG_RECORD_FILE) == 48);
-static_assert(sizeof(CALL_S_CFG_TIP) == 3);
-static_assert(sizeof(CALL_S_CFG_MULTISLICE_ROW) == 136);
-static_assert(sizeof(CALL_S_AUDIO_BAND_LIMIT) == 264);
-static_assert(sizeof(CALL_S_CFG_SIGNAL_VALUE) == 260);
-static_assert(sizeof(CALL_S_CFG_VIDEO_PARAM) == 20);
-static_assert(sizeof(CALL_S_CFG_RESOLUTION) == 28);
-static_assert(sizeof(CALL_S_CFG_H264_QUALITY) == 44);
-static_assert(sizeof(CALL_S_CFG_H263_CAP) == 396);
-static_assert(sizeof(CALL_S_CFG_SVC_CAP) == 6);
-static_assert(sizeof(CALL_S_CFG_FEC_RATE) == 2);
-static_assert(sizeof(CALL_S_CFG_BFCP_TLS) == 1804);
-static_assert(sizeof(CALL_S_CFG_PAGING) == 436);
-static_assert(sizeof(CALL_S_PAGING_GROUP) == 436);
-static_assert(sizeof(CALL_S_CFG_QOS_INFO) == 24);
+static_assert(sizeof(CALL_S_CFG_SERVER) == 260, "");
+static_assert(sizeof(CALL_S_CFG_NET_ADDRESS) == 40, "");
+static_assert(sizeof(call_s_service_info) == 72, "");
+static_assert(sizeof(call_s_service_param) == 3012, "");
+static_assert(sizeof(call_s_serviceright_cfg) == 7084, "");
+static_assert(sizeof(CALL_S_CFG_TRUST_LIST) == 5204, "");
+static_assert(sizeof(CALL_S_CFG_H323_STATIC_NAT) == 68, "");
+static_assert(sizeof(CALL_S_CFG_H323_PRODUCT_INFO) == 192, "");
+static_assert(sizeof(CALL_S_CFG_CONTENT_TYPE) == 128, "");
+static_assert(sizeof(CALL_S_CFG_ACCOUNT_AUTH) == 768, "");
+static_assert(sizeof(CALL_S_CFG_SDP_ORIGIN) == 768, "");
+static_assert(sizeof(CALL_S_CFG_RECORD_FILE) == 48, "");
+static_assert(sizeof(CALL_S_CFG_TIP) == 3, "");
+static_assert(sizeof(CALL_S_CFG_MULTISLICE_ROW) == 136, "");
+static_assert(sizeof(CALL_S_AUDIO_BAND_LIMIT) == 264, "");
+static_assert(sizeof(CALL_S_CFG_SIGNAL_VALUE) == 260, "");
+static_assert(sizeof(CALL_S_CFG_VIDEO_PARAM) == 20, "");
+static_assert(sizeof(CALL_S_CFG_RESOLUTION) == 28, "");
+static_assert(sizeof(CALL_S_CFG_H264_QUALITY) == 44, "");
+static_assert(sizeof(CALL_S_CFG_H263_CAP) == 396, "");
+static_assert(sizeof(CALL_S_CFG_SVC_CAP) == 6, "");
+static_assert(sizeof(CALL_S_CFG_FEC_RATE) == 2, "");
+static_assert(sizeof(CALL_S_CFG_BFCP_TLS) == 1804, "");
+static_assert(sizeof(CALL_S_CFG_PAGING) == 436, "");
+static_assert(sizeof(CALL_S_PAGING_GROUP) == 436, "");
+static_assert(sizeof(CALL_S_CFG_QOS_INFO) == 24, "");
 #endif
 
 #endif

@@ -116,7 +116,7 @@ typedef struct CALL_S_FORWARD_RESULT { /* CALL_E_EVT_FORWARD_RESULT */
     CALL_S_FORWARD_RESULT_ENTRY astEntry[24];
 } CALL_S_FORWARD_RESULT;
 
-typedef struct CALL_S_ACB_CALL_INFO { /* CALL_E_EVT_CALL_ACBCALL_REQ */
+typedef struct CALL_S_ACB_CALL_INFO { /* CALL_E_EVT_CALL_ACBCALL_REQ has the bare number as text instead */
     uint32_t ulSipAccountID;
     char acRemoteNum[256];
 } CALL_S_ACB_CALL_INFO;
@@ -624,29 +624,30 @@ typedef struct CALL_S_JOINT_MSCONF_INFO { /* CALL_E_EVT_TO_UI_JOINT_JOINMSCONF *
 } CALL_S_JOINT_MSCONF_INFO;
 
 #ifdef __cplusplus
-static_assert(sizeof(CALL_S_SESSION_MODIFIED) == 620 && offsetof(CALL_S_SESSION_MODIFIED, aulSvcLable) == 592);
-static_assert(sizeof(CALL_S_SESSION_CODEC) == 44 && sizeof(CALL_S_HISTORY_INFO) == 644);
-static_assert(sizeof(CALL_S_REMOTE_PARTY) == 320 && sizeof(CALL_S_CTD_BINDNO_LIST) == 16916);
-static_assert(sizeof(CALL_S_IMS_CONF_INFO) == 1284 && sizeof(CALL_S_IPT_RESULT) == 264);
-static_assert(sizeof(CALL_S_FORWARD_RESULT) == 6736 && sizeof(CALL_S_ACB_ENTRY) == 264);
-static_assert(sizeof(CALL_S_SCA_LINE_INFO) == 528 && sizeof(CALL_S_MSG_WAIT_INFO) == 5328);
-static_assert(sizeof(CALL_S_FEATURE_EVT_ATTR) == 4364 && offsetof(CALL_S_FEATURE_EVT_ATTR, data.stLine.acLabel) == 264);
-static_assert(sizeof(CALL_S_UM_MSG) == 7948 && sizeof(CALL_S_MEETING_MSG) == 2688);
-static_assert(sizeof(CALL_S_ONLINE_STATE) == 259 && offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) == 10);
-static_assert(sizeof(CALL_S_NET_ADDRESS) == 1804 && sizeof(CALL_S_FORCE_UNREG_INFO) == 24);
-static_assert(sizeof(CALL_S_ACCESS_NUM) == 516 && sizeof(CALL_S_VMR_INFO) == 204);
-static_assert(sizeof(CALL_S_AD_AUTH_RESULT) == 516 && sizeof(CALL_S_PORTAL_TOKEN_INFO) == 1028);
-static_assert(sizeof(CALL_S_GK_ADDR) == 20 && sizeof(CALL_S_NET_INFO) == 28);
-static_assert(sizeof(CALL_S_LOCAL_QOS_INFO) == 104 && sizeof(CALL_S_QOS_BASE_INFO) == 288);
-static_assert(sizeof(CALL_S_SERVER_AUDIO_NETINFO) == 268 && sizeof(CALL_S_DEVICE_ENTRY) == 264);
-static_assert(sizeof(CALL_S_AUDIO_DEVICE_LIST) == 5284 && sizeof(CALL_S_VIDEO_DEVICE_LIST) == 2644);
-static_assert(sizeof(CALL_S_SERVERCONF_INCOMING_CALL) == 1836 && sizeof(CALL_S_SERVERCONF_CREATE_RESULT) == 64);
-static_assert(sizeof(CALL_S_DATACONF_PARAM) == 1740 && offsetof(CALL_S_DATACONF_PARAM, be_p2p_data_conf) == 705);
-static_assert(sizeof(CALL_S_CONF_SPEAKER) == 680 && sizeof(CALL_S_BETRANSFER_TO_CONF) == 788);
-static_assert(sizeof(CALL_S_DOUBLE_STREAM_STATUS) == 280 && sizeof(CALL_S_CONF_LIST_PAGE) == 18848);
-static_assert(sizeof(CALL_S_CONF_LIST_INFO) == 3980 && sizeof(CALL_S_JOINT_MSCONF_INFO) == 276);
-static_assert(sizeof(CALL_S_JOINT_CMD_INFO) == 352);
-static_assert(sizeof(CALL_S_CONTACT_INFO) == 1868 && offsetof(CALL_S_CONTACT_INFO, state) == 1588);
+static_assert(sizeof(CALL_S_SESSION_MODIFIED) == 620 && offsetof(CALL_S_SESSION_MODIFIED, aulSvcLable) == 592, "");
+static_assert(sizeof(CALL_S_SESSION_CODEC) == 44 && sizeof(CALL_S_HISTORY_INFO) == 644, "");
+static_assert(sizeof(CALL_S_REMOTE_PARTY) == 320 && sizeof(CALL_S_CTD_BINDNO_LIST) == 16916, "");
+static_assert(sizeof(CALL_S_IMS_CONF_INFO) == 1284 && sizeof(CALL_S_IPT_RESULT) == 264, "");
+static_assert(sizeof(CALL_S_FORWARD_RESULT) == 6736 && sizeof(CALL_S_ACB_ENTRY) == 264, "");
+static_assert(sizeof(CALL_S_SCA_LINE_INFO) == 528 && sizeof(CALL_S_MSG_WAIT_INFO) == 5328, "");
+static_assert(sizeof(CALL_S_FEATURE_EVT_ATTR) == 4364 && offsetof(CALL_S_FEATURE_EVT_ATTR, data.stLine.acLabel) == 264,
+              "");
+static_assert(sizeof(CALL_S_UM_MSG) == 7948 && sizeof(CALL_S_MEETING_MSG) == 2688, "");
+static_assert(sizeof(CALL_S_ONLINE_STATE) == 259 && offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) == 10, "");
+static_assert(sizeof(CALL_S_NET_ADDRESS) == 1804 && sizeof(CALL_S_FORCE_UNREG_INFO) == 24, "");
+static_assert(sizeof(CALL_S_ACCESS_NUM) == 516 && sizeof(CALL_S_VMR_INFO) == 204, "");
+static_assert(sizeof(CALL_S_AD_AUTH_RESULT) == 516 && sizeof(CALL_S_PORTAL_TOKEN_INFO) == 1028, "");
+static_assert(sizeof(CALL_S_GK_ADDR) == 20 && sizeof(CALL_S_NET_INFO) == 28, "");
+static_assert(sizeof(CALL_S_LOCAL_QOS_INFO) == 104 && sizeof(CALL_S_QOS_BASE_INFO) == 288, "");
+static_assert(sizeof(CALL_S_SERVER_AUDIO_NETINFO) == 268 && sizeof(CALL_S_DEVICE_ENTRY) == 264, "");
+static_assert(sizeof(CALL_S_AUDIO_DEVICE_LIST) == 5284 && sizeof(CALL_S_VIDEO_DEVICE_LIST) == 2644, "");
+static_assert(sizeof(CALL_S_SERVERCONF_INCOMING_CALL) == 1836 && sizeof(CALL_S_SERVERCONF_CREATE_RESULT) == 64, "");
+static_assert(sizeof(CALL_S_DATACONF_PARAM) == 1740 && offsetof(CALL_S_DATACONF_PARAM, be_p2p_data_conf) == 705, "");
+static_assert(sizeof(CALL_S_CONF_SPEAKER) == 680 && sizeof(CALL_S_BETRANSFER_TO_CONF) == 788, "");
+static_assert(sizeof(CALL_S_DOUBLE_STREAM_STATUS) == 280 && sizeof(CALL_S_CONF_LIST_PAGE) == 18848, "");
+static_assert(sizeof(CALL_S_CONF_LIST_INFO) == 3980 && sizeof(CALL_S_JOINT_MSCONF_INFO) == 276, "");
+static_assert(sizeof(CALL_S_JOINT_CMD_INFO) == 352, "");
+static_assert(sizeof(CALL_S_CONTACT_INFO) == 1868 && offsetof(CALL_S_CONTACT_INFO, state) == 1588, "");
 #endif
 
 #endif

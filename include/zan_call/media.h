@@ -86,9 +86,9 @@ typedef struct CALL_S_DIALOG_INFO {
 } CALL_S_DIALOG_INFO;
 
 #ifdef __cplusplus
-static_assert(sizeof(CALL_S_DEVICE_INFO) == 264 && sizeof(call_s_hardware_params) == 12);
-static_assert(sizeof(call_s_audio_eq_config) == 544 && sizeof(call_s_audio_aec_params) == 8);
-static_assert(sizeof(CALL_S_LOOPBACK_INFO) == 12 && sizeof(CALL_S_DIALOG_INFO) == 640);
+static_assert(sizeof(CALL_S_DEVICE_INFO) == 264 && sizeof(call_s_hardware_params) == 12, "");
+static_assert(sizeof(call_s_audio_eq_config) == 544 && sizeof(call_s_audio_aec_params) == 8, "");
+static_assert(sizeof(CALL_S_LOOPBACK_INFO) == 12 && sizeof(CALL_S_DIALOG_INFO) == 640, "");
 #endif
 
 /* ---- Playing and recording. A handle stops what it started. ---- */

@@ -447,17 +447,17 @@ typedef struct CALL_S_STATISTIC_QOS {
 
 #ifdef __cplusplus
 /* The service copies these byte for byte. */
-static_assert(sizeof(CALL_S_VIDEO_SETTING) == 1696);
-static_assert(sizeof(CALL_S_AUX_PRIORITY_SETTING) == 176);
-static_assert(sizeof(CALL_S_AUX_VIDEO_SETTING) == 3392);
-static_assert(sizeof(CALL_S_AUDIO_SETTING) == 3612);
-static_assert(sizeof(CALL_S_SESSION_CAP_INFO) == 776);
-static_assert(sizeof(CALL_S_MEDIA_CHAN_INFO) == 256);
-static_assert(sizeof(CALL_S_ACTUAL_CHAN_INFO) == 160);
-static_assert(sizeof(CALL_S_MEDIA_QOS_INFO) == 184);
-static_assert(sizeof(CALL_S_CURRENT_STATE_INFO) == 16);
-static_assert(sizeof(CALL_S_STREAM_INFO) == 2716);
-static_assert(sizeof(CALL_S_STATISTIC_QOS) == 528);
+static_assert(sizeof(CALL_S_VIDEO_SETTING) == 1696, "");
+static_assert(sizeof(CALL_S_AUX_PRIORITY_SETTING) == 176, "");
+static_assert(sizeof(CALL_S_AUX_VIDEO_SETTING) == 3392, "");
+static_assert(sizeof(CALL_S_AUDIO_SETTING) == 3612, "");
+static_assert(sizeof(CALL_S_SESSION_CAP_INFO) == 776, "");
+static_assert(sizeof(CALL_S_MEDIA_CHAN_INFO) == 256, "");
+static_assert(sizeof(CALL_S_ACTUAL_CHAN_INFO) == 160, "");
+static_assert(sizeof(CALL_S_MEDIA_QOS_INFO) == 184, "");
+static_assert(sizeof(CALL_S_CURRENT_STATE_INFO) == 16, "");
+static_assert(sizeof(CALL_S_STREAM_INFO) == 2716, "");
+static_assert(sizeof(CALL_S_STATISTIC_QOS) == 528, "");
 #endif
 
 #endif

@@ -45,6 +45,7 @@ ZAN_CALL_API uint32_t zan_call_deregister_process_notifiy_ex(void);
 
 /* Names this client, before its first request; at most 10 characters. */
 ZAN_CALL_API void zan_call_set_client_name(const char* name);
+/* Waits for a service that is starting, 10 seconds at most. */
 ZAN_CALL_API uint32_t zan_call_set_notify_client_name(const char* name, uint32_t is_target, uint32_t is_add);
 
 /* The whole message around an event's data: its third parameter stands at byte 88, the data's length at byte 96. */

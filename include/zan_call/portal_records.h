@@ -179,9 +179,9 @@ typedef struct SR_S_AA_NEW_CONFIG { /* CALL_E_EVT_NEW_CONFIG, data type 1 */
 } SR_S_AA_NEW_CONFIG;
 
 #ifdef __cplusplus
-static_assert(offsetof(SR_S_AA_RESULT, stLogin) == 4232 && offsetof(SR_S_AA_RESULT, stCodes) == 8944);
-static_assert(offsetof(SR_S_AA_RESULT, stSecretaries) == 11156 && offsetof(SR_S_AA_RESULT, stCallBacks) == 24028);
-static_assert(sizeof(SR_S_AA_RESULT) == 25348 && sizeof(SR_S_AA_DEVICE_INFO) == 22100);
+static_assert(offsetof(SR_S_AA_RESULT, stLogin) == 4232 && offsetof(SR_S_AA_RESULT, stCodes) == 8944, "");
+static_assert(offsetof(SR_S_AA_RESULT, stSecretaries) == 11156 && offsetof(SR_S_AA_RESULT, stCallBacks) == 24028, "");
+static_assert(sizeof(SR_S_AA_RESULT) == 25348 && sizeof(SR_S_AA_DEVICE_INFO) == 22100, "");
 #endif
 
 #endif

@@ -103,10 +103,10 @@ typedef struct CALL_S_TC_ADDRESS {
 } CALL_S_TC_ADDRESS;
 
 #ifdef __cplusplus
-static_assert(sizeof(call_s_videownd_info) == 300 && sizeof(call_s_svc_videownd) == 8);
-static_assert(sizeof(call_s_video_orient) == 16 && sizeof(CALL_S_VIDEO_CONTROL) == 16);
-static_assert(sizeof(call_s_codec_info) == 32 && sizeof(vyre_audio_param) == 56);
-static_assert(sizeof(audio_op) == 268 && sizeof(CALL_S_TC_ADDRESS) == 40);
+static_assert(sizeof(call_s_videownd_info) == 300 && sizeof(call_s_svc_videownd) == 8, "");
+static_assert(sizeof(call_s_video_orient) == 16 && sizeof(CALL_S_VIDEO_CONTROL) == 16, "");
+static_assert(sizeof(call_s_codec_info) == 32 && sizeof(vyre_audio_param) == 56, "");
+static_assert(sizeof(audio_op) == 268 && sizeof(CALL_S_TC_ADDRESS) == 40, "");
 #endif
 
 /* ---- Windows ---- */

@@ -44,6 +44,8 @@ TEST_F(TelephoneInPython, CallsHoldsAndTransfers) {
     EXPECT_TRUE(alice_->says("Connected with 1002."));
     type("hold");
     EXPECT_TRUE(alice_->says("On hold."));
+    type("call 1009");  // nobody has that number
+    EXPECT_TRUE(alice_->says("The call has ended."));
     type("resume");
     EXPECT_TRUE(alice_->says("Talking again."));
     type("transfer 1003");
