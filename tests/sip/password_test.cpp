@@ -31,6 +31,20 @@ struct Password : testing::Test {
         sip::modify_connection(alice.connection, CallChange::hold);
         return caller.expect("INVITE");
     }
+
+    // Alice takes the call, and hangs up.
+    void is_called_once(SipPhone& caller, SipText invite) {
+        const std::string call = std::to_string(alice.last_call + 1);
+        caller.send(invite.with_body("application/sdp", caller.description()), alice.address);
+        ASSERT_TRUE(alice.hears("4 " + call));
+        sip::accept_connection(alice.last_call, alice.connection);
+        const SipText answer = caller.expect("200");
+        SipText confirmation = caller.request("ACK", "sip:1001@" + alice.address);
+        for (const char* header : {"From", "To", "Call-ID"}) confirmation.set(header, answer.header(header));
+        confirmation.set("CSeq", std::to_string(std::stoul(answer.header("CSeq"))) + " ACK");
+        caller.send(confirmation, alice.address);
+        sip::hang_up(alice.connection, 0);
+    }
 };
 
 namespace {
@@ -60,18 +74,26 @@ TEST_F(Password, IsNotProvenToAStranger) {
 // His Contact is an expensive number at the user's server.
 TEST_F(Password, IsNotProvenWhereAStrangerSendsUs) {
     SipText invite = mallory.request("INVITE", "sip:1001@" + alice.address);
-    invite.set("Contact", "<sip:0900@" + server.host + ">").with_body("application/sdp", mallory.description());
-    mallory.send(invite, alice.address);
-    ASSERT_TRUE(alice.hears("4 7001"));
-    sip::accept_connection(7001, alice.connection);
-    const SipText answer = mallory.expect("200");
-    SipText confirmation = mallory.request("ACK", "sip:1001@" + alice.address);
-    for (const char* header : {"From", "To", "Call-ID"}) confirmation.set(header, answer.header(header));
-    confirmation.set("CSeq", std::to_string(std::stoul(answer.header("CSeq"))) + " ACK");
-    mallory.send(confirmation, alice.address);
-    sip::hang_up(alice.connection, 0);
+    is_called_once(mallory, invite.set("Contact", "<sip:0900@" + server.host + ">"));
     asks_for_password(server, server.expect("BYE"), 407, server.host);
     EXPECT_TRUE(server.hears_nothing_of("BYE", 300ms));
+}
+
+// The server passes him on, and what he answers. He asks the question that the server has asked him.
+TEST_F(Password, IsNotProvenBehindTheServer) {
+    const std::pair<const char*, std::string> signs[] = {
+        {"Via", "SIP/2.0/UDP " + mallory.host + ";branch=z9hG4bK1"},
+        {"Record-Route", '<' + std::string("sip:") + server.host + ";lr>"},
+        {"Contact", "<sip:mallory@" + mallory.host + ">"},
+    };
+    for (const auto& [header, value] : signs) {
+        SipText invite = server.request("INVITE", "sip:1001@" + alice.address);
+        is_called_once(server,
+                       std::string(header) == "Contact" ? invite.set(header, value) : invite.add(header, value));
+        SipPhone& next = std::string(header) == "Contact" ? mallory : server;
+        asks_for_password(next, next.expect("BYE"), 407, server.host);
+        EXPECT_TRUE(next.hears_nothing_of("BYE", 300ms)) << header;
+    }
 }
 
 TEST_F(Password, IsProvenInACallOnlyForTheRealmOfTheServer) {

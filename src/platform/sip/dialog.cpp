@@ -28,13 +28,20 @@ const std::string& user_agent_of(uint32_t line) {
     return settings.user_agent;
 }
 
+// In a call the request goes where the far end's Contact and route say, by way of the server. Whoever stands there
+// could pass on a question that the server has asked him, and call in the user's name with the answer.
+bool leads_behind_server(const Dialog& dialog) {
+    return dialog.entrance != Sender::server || !dialog.route.empty() ||
+           !lines[dialog.line].is_servers_name(Uri::parse(dialog.target).host);
+}
+
 // Whether there is something new to prove, and to somebody who may ask for it.
 bool take_challenges(const Dialog& dialog, Sent& sent, const Message& answer) {
     // Somebody else may have sent us to the server, so that we call there for him.
-    if (!dialog.is_through_server()) return false;
+    const bool in_call = !dialog.remote_tag.empty();
+    if (!dialog.is_through_server() || (in_call && leads_behind_server(dialog))) return false;
     bool is_new = false;
     for (const Challenge& asked : challenges_in(answer)) {
-        const bool in_call = !dialog.remote_tag.empty();
         if (!may_ask_for_password(lines[dialog.line], answer.source, asked.realm, in_call)) continue;
         const auto known = std::ranges::find_if(sent.challenges, [&](const Challenge& other) {
             return other.by_proxy == asked.by_proxy && other.realm == asked.realm;
