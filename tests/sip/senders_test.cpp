@@ -26,6 +26,14 @@ struct Senders : testing::Test {
     static std::string station(const std::string& host, const std::string& more = "") {
         return "SIP/2.0/UDP " + host + ":5060;branch=z9hG4bK" + random_text() + more;
     }
+    SipLeg call_of(SipPhone& caller) {
+        SipLeg call = caller.begins_call(line, phone.address);
+        EXPECT_TRUE(phone.hears("4 " + std::to_string(phone.last_call + 1)));
+        sip::accept_connection(phone.last_call, phone.connection);
+        caller.is_answered(call);
+        EXPECT_TRUE(phone.hears("7 " + std::to_string(phone.last_call)));
+        return call;
+    }
     std::string answer_to(const SipText& request) {
         server.send(request, phone.address);
         while (const auto answer = server.next(std::chrono::seconds(5)))
@@ -94,6 +102,26 @@ TEST_F(Senders, TellOnlyWhatTheyWereAskedFor) {
     EXPECT_EQ(answer_to(notice("presence")), "200");
     EXPECT_EQ(answer_to(notice("check-sync;reboot=true")), "489");
     EXPECT_FALSE(phone.heard("41 0 1"));
+}
+
+// The server would take its calls for the user's.
+TEST_F(Senders, SendTheTelephoneOnThroughItsServerOnlyWhenTheyCameByIt) {
+    SipPhone mallory(outsider);
+    const std::string expensive = "sip:0900@" + server.host, direct = "sip:carol@" + conferences;
+    phone.call(mallory.address());
+    const SipText invite = mallory.expect("INVITE");
+    mallory.send_back(invite, mallory.answer_to(invite, 302).set("Contact", '<' + expensive + '>'));
+    EXPECT_TRUE(phone.hears("8 7001 302"));
+
+    phone.on_transfer = [](uint32_t connection) { return sip::accept_transfer(connection); };
+    SipLeg call = call_of(mallory);
+    call.sends(call.request("REFER").add("Refer-To", '<' + expensive + '>'));
+    mallory.expect("603");
+    call.sends(call.request("REFER").add("Refer-To", '<' + direct + '>'));
+    mallory.expect("202");
+    call = call_of(server);
+    call.sends(call.request("REFER").add("Refer-To", '<' + expensive + '>'));
+    server.expect("202");
 }
 
 // Anybody on the same network can send a datagram with the server's address.

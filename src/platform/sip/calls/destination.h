@@ -22,6 +22,9 @@ std::optional<Destination> destination_of(const Line& line, std::string_view dia
 // Numbers are copied from letters too: "+49 (0)30 1234-5".
 std::string as_dialled(std::string_view number);
 
+// Who is met past the line's server has no use of it: he can't send the telephone on to somebody who is called there.
+bool may_send_on(const Dialog& dialog, std::string_view target);
+
 // The address of a number on this line's server.
 std::string uri_of_number(const Line& line, std::string_view number);
 

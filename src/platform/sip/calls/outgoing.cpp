@@ -132,7 +132,8 @@ void on_refused(Call& call, const Answer& answer) {
 void learn_targets(Call& call, const Message& redirection) {
     std::multimap<double, std::string, std::greater<>> targets;
     for (const std::string_view contact : redirection.all("Contact"))
-        if (const NameAddress other = NameAddress::parse(contact); other.uri.valid())
+        if (const NameAddress other = NameAddress::parse(contact);
+            other.uri.valid() && may_send_on(*call.dialog, other.uri_text))
             targets.emplace(number(parameter(other.params, "q"), 1.0), printable(other.uri_text));
     for (const auto& [preference, target] : targets) call.redirects.push_back(target);
 }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "common/log.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/text.h"
@@ -55,6 +56,10 @@ void wait_for_news(Call& call) {
 void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     const NameAddress to = NameAddress::parse(message->header("Refer-To"));
     if (!to.uri.valid()) return answer_request(id, 400, "Bad Refer-To");
+    if (!may_send_on(*call.dialog, to.uri_text)) {
+        LOG_WARNING("call %u came past the server, and can't be transferred through it", call.id);
+        return answer_request(id, 603, "Decline");
+    }
     if (call.state != CallState::talking || call.transfer.asked) return answer_request(id, 491, "Request Pending");
 
     TransferInfo info;
