@@ -124,6 +124,17 @@ TEST_F(Senders, SendTheTelephoneOnThroughItsServerOnlyWhenTheyCameByIt) {
     server.expect("202");
 }
 
+TEST_F(Senders, HearWhatIsSwitchedOff) {
+    SipSignallingAbilities abilities;
+    abilities.allows_notify = true;
+    sip::set_signalling_abilities(0, &abilities);
+    EXPECT_EQ(answer_to(server.request("MESSAGE", line).with_body("text/plain", "hello")), "405");
+    EXPECT_EQ(answer_to(server.request("NOTIFY", line).add("Event", "check-sync")), "200");
+    SipLeg call = call_of(server);
+    call.sends(call.request("REFER").add("Refer-To", "<sip:1003@" + server.host + '>'));
+    EXPECT_EQ(server.expect("405").header("Allow").find("REFER"), std::string::npos);
+}
+
 // Anybody on the same network can send a datagram with the server's address.
 TEST(SendersOverTls, AreBelievedOnlyOverTheConnectionToTheServer) {
     SipPhone server;

@@ -156,7 +156,7 @@ Telephone::Telephone(std::string own_address, std::function<void(SipStartSetting
     config->opens_channels_early = true;
     for (SipSignallingAbilities& signalling : config->abilities) {
         signalling.supports_100rel = signalling.allows_prack = signalling.allows_update = true;
-        signalling.allows_info = signalling.allows_refer = signalling.allows_notify = true;
+        signalling.allows_info = signalling.allows_refer = signalling.allows_notify = signalling.allows_message = true;
     }
     if (change) change(*config);
     if (const uint32_t error = sip::start(config.get()))

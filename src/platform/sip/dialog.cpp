@@ -6,7 +6,6 @@
 
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/line.h"
-#include "platform/sip/methods.h"
 #include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"

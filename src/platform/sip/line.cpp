@@ -84,6 +84,18 @@ std::string Line::contact(const Target& target, bool is_secure) const {
     return uri.text();
 }
 
+std::string Line::allowed_methods() const {
+    std::string methods = "INVITE, ACK, BYE, CANCEL, OPTIONS";
+    if (signalling.allows_prack) methods += ", PRACK";
+    if (signalling.allows_update) methods += ", UPDATE";
+    if (signalling.allows_subscribe) methods += ", SUBSCRIBE";
+    if (signalling.allows_notify) methods += ", NOTIFY";
+    if (signalling.allows_info) methods += ", INFO";
+    if (signalling.allows_refer) methods += ", REFER";
+    if (signalling.allows_message) methods += ", MESSAGE";
+    return methods;
+}
+
 DialogPtr Line::dialog_with_itself() const {
     const auto dialog = std::make_shared<Dialog>(id);
     dialog->hop = server;

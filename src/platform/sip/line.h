@@ -70,6 +70,7 @@ struct Line {
     bool has_server(const std::string& address) const;
     bool is_servers_name(const std::string& host) const;  // or one of its addresses
     DialogPtr dialog_with_itself() const;  // what the server knows of it, or hands on to the user's other telephones
+    std::string allowed_methods() const;
     bool is_registered() const { return registration.state == registered; }
 };
 

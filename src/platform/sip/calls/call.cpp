@@ -8,7 +8,6 @@
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/calls/floor.h"
 #include "platform/sip/calls/transfer.h"
-#include "platform/sip/methods.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sdp/picture_parameters.h"
 #include "platform/sip/settings.h"
@@ -249,19 +248,10 @@ void learn_product(Call& call, const Message& message) {
 }
 
 Headers abilities(const Call& call) {
-    const SipSignallingAbilities& allowed = call.line->signalling;
-    std::string methods = "INVITE, ACK, BYE, CANCEL, OPTIONS";
-    if (allowed.allows_prack) methods += ", PRACK";
-    if (allowed.allows_update) methods += ", UPDATE";
-    if (allowed.allows_subscribe) methods += ", SUBSCRIBE";
-    if (allowed.allows_notify) methods += ", NOTIFY";
-    if (allowed.allows_info) methods += ", INFO";
-    if (allowed.allows_refer) methods += ", REFER";
-    if (allowed.allows_message) methods += ", MESSAGE";
     std::string extensions = "replaces";
-    if (allowed.supports_100rel) extensions += ", 100rel";
+    if (call.line->signalling.supports_100rel) extensions += ", 100rel";
     if (settings.stack.uses_session_timer) extensions += ", timer";
-    return {{"Allow", methods}, {"Supported", extensions}};
+    return {{"Allow", call.line->allowed_methods()}, {"Supported", extensions}};
 }
 
 std::optional<Description> description_in(const Message& message) {

@@ -7,7 +7,6 @@
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/messages/info.h"
-#include "platform/sip/methods.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 
@@ -52,14 +51,14 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
     if (method == "BYE") return on_bye(call, id);
     if (method == "INVITE" || method == "UPDATE") return on_peer_change(call, id, message);
     if (method == "PRACK") return on_prack(call, id, *message);
-    if (method == "REFER") return on_refer(call, id, message);
+    if (method == "REFER" && call.line->signalling.allows_refer) return on_refer(call, id, message);
     if (method == "INFO") return on_info(call, id, *message);
     if (method == "NOTIFY" && same(message->header("Event").substr(0, 5), "refer")) {
         answer_request(id, 200, "OK");
         return on_refer_progress(call, *message);
     }
     if (method == "OPTIONS") return answer_request(id, 200, "OK", abilities(call));
-    answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
+    answer_request(id, 405, "Method Not Allowed", {{"Allow", call.line->allowed_methods()}});
 }
 
 }  // namespace zan::sip

@@ -5,7 +5,6 @@
 #include "platform/sip/messages/conference_text.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/messages/partner.h"
-#include "platform/sip/methods.h"
 #include "platform/sip/sender.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/exchange.h"
@@ -42,6 +41,13 @@ void on_request(uint64_t id, const std::shared_ptr<Message>& message) {
     const auto refuse = [id] { answer_request(id, 403, "Forbidden"); };
     if (message->method == "INVITE") return on_invite(line, id, message);
     if (sender == Sender::stranger) return refuse();
+    // What comes in a subscription has been asked for, whatever the setting says.
+    const bool is_switched_off = (message->method == "MESSAGE" && !line.signalling.allows_message) ||
+                                 (message->method == "NOTIFY" && !line.signalling.allows_notify);
+    const auto say_what_is_allowed = [&] {
+        answer_request(id, 405, "Method Not Allowed", {{"Allow", line.allowed_methods()}});
+    };
+    if (is_switched_off) return say_what_is_allowed();
     if (message->method == "MESSAGE") return tell_message(line, *message) ? answer_request(id, 200, "OK") : refuse();
     if (message->method == "NOTIFY") {
         if (sender != Sender::server) return refuse();
@@ -54,7 +60,7 @@ void on_request(uint64_t id, const std::shared_ptr<Message>& message) {
                                                        : on_conference_text(line, id, *message);
     }
     if (message->method == "SUBSCRIBE") return answer_request(id, 489, "Bad Event");
-    answer_request(id, 405, "Method Not Allowed", {{"Allow", allowed_methods}});
+    say_what_is_allowed();
 }
 
 }  // namespace
