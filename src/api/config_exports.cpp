@@ -80,9 +80,11 @@ uint32_t zan_call_set_cfg_ex(uint32_t cfgid, const void* value, uint32_t is_asyn
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (!is_valid(*item, cfgid, value)) return CALL_E_ERR_PARAM_ERROR;
-    const std::vector<std::byte> body = pack_setting(*item, value);
+    std::vector<std::byte> body = pack_setting(*item, value);
     if (body.empty()) return CALL_E_ERR_PARAM_ERROR;
-    return is_asyn ? run_later<set_packed_setting>(cfgid, body) : run<set_packed_setting>(cfgid, body);
+    const uint32_t result = is_asyn ? run_later<set_packed_setting>(cfgid, body) : run<set_packed_setting>(cfgid, body);
+    explicit_bzero(body.data(), body.size());  // a password, perhaps
+    return result;
 }
 
 uint32_t zan_call_set_cfg(uint32_t cfgid, const void* value) { return zan_call_set_cfg_ex(cfgid, value, false); }

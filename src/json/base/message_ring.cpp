@@ -14,7 +14,11 @@ void advance(uint32_t& count) { std::atomic_ref(count).store(count + 1, std::mem
 
 }  // namespace
 
-void FreeText::operator()(char* text) const { std::free(text); }
+// Requests bring passwords.
+void FreeText::operator()(char* text) const {
+    explicit_bzero(text, std::strlen(text));
+    std::free(text);
+}
 
 MessageRings::MessageRings() {
     for (MsgRing& ring : pair_.rings) ring = {new void* [capacity] {}, 0, 0, capacity};

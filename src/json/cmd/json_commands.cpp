@@ -111,6 +111,20 @@ void tell_of_strangers(const JsonCmdEntry& entry, const Json::Value& param) {
     }
 }
 
+void wipe_texts(Json::Value& value) {
+    const char *begin = nullptr, *end = nullptr;
+    if (value.isString() && value.getString(&begin, &end))
+        explicit_bzero(const_cast<char*>(begin), static_cast<size_t>(end - begin));
+    if (value.isObject() || value.isArray())
+        for (Json::Value& member : value) wipe_texts(member);
+}
+
+// Passwords are among what a client writes.
+struct Request {
+    Json::Value value;
+    ~Request() { wipe_texts(value); }
+};
+
 }  // namespace
 
 const JsonCmdEntry* find_command(uint32_t number) {
@@ -118,9 +132,9 @@ const JsonCmdEntry* find_command(uint32_t number) {
 }
 
 void JsonCommands::handle_message(const char* text) {
-    Json::Value parsed;
-    if (!parse(text, parsed)) return;
-    const Json::Value& request = parsed;  // looking up in a constant value adds nothing to it
+    Request parsed;
+    if (!parse(text, parsed.value)) return;
+    const Json::Value& request = parsed.value;  // looking up in a constant value adds nothing to it
 
     if (request["cmd"] == "help") {
         push_to_out_queue(help());

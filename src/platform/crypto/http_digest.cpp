@@ -12,8 +12,12 @@ namespace zan {
 
 namespace {
 
+// In one piece from the beginning: a text that grows leaves its secrets where it was.
 std::string with_colons(std::initializer_list<const char*> texts) {
+    size_t size = texts.size();
+    for (const char* text : texts) size += text ? std::strlen(text) : 0;
     std::string joined;
+    joined.reserve(size);
     for (const char* text : texts) {
         if (!joined.empty() || text != *texts.begin()) joined += ':';
         if (text) joined += text;
@@ -58,9 +62,10 @@ Result digest_response(const char* ha1, const char* nonce, const char* nonce_cou
     const std::string ha2 = hex_digest(kind, request);
 
     const bool protects = qop && *qop;
-    const std::string proof = protects ? with_colons({ha1, nonce, nonce_count, cnonce, qop, ha2.c_str()})
-                                       : with_colons({ha1, nonce, ha2.c_str()});
+    std::string proof = protects ? with_colons({ha1, nonce, nonce_count, cnonce, qop, ha2.c_str()})
+                                 : with_colons({ha1, nonce, ha2.c_str()});
     write_hex(crypto::digest(kind, crypto::bytes(proof)), response);
+    crypto::wipe(proof);  // who knows the session key needs no password
     return 0;
 }
 

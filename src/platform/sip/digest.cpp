@@ -46,8 +46,10 @@ std::optional<std::string> session_key(uint32_t line, const Challenge& challenge
                            reinterpret_cast<const char*>(password), challenge.nonce.c_str(), cnonce.c_str(), key) == 0;
     }
     OPENSSL_cleanse(password, sizeof password);
-    if (!known || !key[0]) return std::nullopt;
-    return key;
+    std::optional<std::string> found;
+    if (known && key[0]) found = key;
+    OPENSSL_cleanse(key, sizeof key);
+    return found;
 }
 
 std::string body_hash(const Challenge& challenge, const Body& body) {
@@ -91,10 +93,12 @@ std::optional<Header> proof_for(Challenge& challenge, uint32_t line, const std::
     const std::string cnonce = new_token(), hash = body_hash(challenge, body);
     char count[9], response[most_digits + 1] = {};
     std::snprintf(count, sizeof count, "%08x", ++challenge.proofs);
-    const auto key = session_key(line, challenge, cnonce);
-    if (!key || digest_response(key->c_str(), challenge.nonce.c_str(), count, cnonce.c_str(), challenge.qop.c_str(),
-                                method.c_str(), uri.c_str(), hash.c_str(), response) != 0)
-        return std::nullopt;
+    auto key = session_key(line, challenge, cnonce);
+    const bool is_proven =
+        key && digest_response(key->c_str(), challenge.nonce.c_str(), count, cnonce.c_str(), challenge.qop.c_str(),
+                               method.c_str(), uri.c_str(), hash.c_str(), response) == 0;
+    if (key) crypto::wipe(*key);
+    if (!is_proven) return std::nullopt;
 
     std::string value = "Digest username=" + quoted(lines[line].authentication_name()) +
                         ", realm=" + quoted(challenge.realm) + ", nonce=" + quoted(challenge.nonce) +
