@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include <fcntl.h>
 #include <unistd.h>
 
 namespace zan {
@@ -25,6 +26,11 @@ bool write_private_file(const std::string& path, std::string_view text) {
     if (complete && std::rename(half_done.c_str(), path.c_str()) == 0) return true;
     unlink(half_done.c_str());
     return false;
+}
+
+bool begin_private_file(const std::string& path) {
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    return file >= 0 && close(file) == 0;
 }
 
 }  // namespace zan

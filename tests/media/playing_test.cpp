@@ -86,6 +86,11 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     EXPECT_GT(tone_in(*read_sound_file(file("microphone.mp3")), mic_tone), loud);
     EXPECT_LT(std::filesystem::file_size(file("microphone.mp3")), 8000u);
     EXPECT_GT(tone_in(*read_sound_file(file("microphone.wav")), mic_tone), loud);
+    // Who else uses the machine hears none of it.
+    for (const char* name : {"microphone.wav", "microphone.mp3"})
+        EXPECT_EQ(std::filesystem::status(file(name)).permissions(),
+                  std::filesystem::perms::owner_read | std::filesystem::perms::owner_write)
+            << name;
 }
 
 TEST_F(Playing, ACallIsRecordedWithoutWhatItDoesntHear) {

@@ -2,9 +2,8 @@
 
 #include <unistd.h>
 
-#include <fstream>
-
 #include "common/log.h"
+#include "common/private_file.h"
 #include "platform/media/engine.h"
 #include "platform/media/picture/film.h"
 #include "platform/media/sound/mp3_writer.h"
@@ -66,7 +65,7 @@ Result start_recording(const RecordRequest* request) {
     if (request->kind == record_local_video || request->kind == record_call_video) {
         CallPictures* const pictures = session ? session->media[main_video].pictures.get() : nullptr;
         if (session && !pictures) return no_channel;
-        if (!std::ofstream(request->file_name)) return no_file;
+        if (!begin_private_file(request->file_name)) return no_file;
         PictureSource& source = pictures ? pictures->first().seen().far_pictures() : engine.camera;
         const auto film = std::make_shared<Film>(request->session, source, engine.picture_worker);
         film->begin(request->file_name);

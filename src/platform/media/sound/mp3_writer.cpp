@@ -1,13 +1,12 @@
 #include "platform/media/sound/mp3_writer.h"
 
-#include <fstream>
-
+#include "common/private_file.h"
 #include "platform/media/sound/frame.h"
 
 namespace zan::media {
 
 std::unique_ptr<Mp3Writer> Mp3Writer::create(const std::string& path) {
-    if (!std::ofstream(path)) return nullptr;
+    if (!begin_private_file(path)) return nullptr;
     auto writer = std::make_unique<Mp3Writer>();
     writer->file_ = Pipeline::make(
         "appsrc name=in format=time caps=audio/x-raw,format=S16LE,rate=" + std::to_string(engine_rate) +

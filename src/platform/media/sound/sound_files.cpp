@@ -8,6 +8,7 @@
 #include <cstring>
 
 #include "common/log.h"
+#include "common/private_file.h"
 #include "platform/media/sound/frame.h"
 
 namespace zan::media {
@@ -101,7 +102,7 @@ std::optional<std::vector<int16_t>> read_raw_file(const std::string& path, uint3
 }
 
 std::unique_ptr<WavWriter> WavWriter::create(const std::string& path, uint32_t sample_rate) {
-    std::FILE* file = std::fopen(path.c_str(), "wbe");
+    std::FILE* file = begin_private_file(path) ? std::fopen(path.c_str(), "wbe") : nullptr;
     if (!file) return nullptr;
     std::unique_ptr<WavWriter> writer(new WavWriter(file, sample_rate));
     if (!writer->write_head()) return nullptr;
