@@ -1,6 +1,7 @@
 // Writes the handbook's lists from the tables of the service: commands.md, events.md and settings.md, into the folder
 // that is given.
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -133,7 +134,7 @@ std::string range_of(const SettingItem& item) {
     return {};
 }
 
-std::string start_value(const SettingItem& item) {
+std::string value_in_store(const SettingItem& item) {
     uint32_t number = 0;
     std::array<char, 4096> text{};
     switch (item.kind()) {
@@ -149,11 +150,16 @@ std::string start_value(const SettingItem& item) {
     }
 }
 
+std::string start_value(const SettingItem& item) {
+    const auto own = std::ranges::find(json_start_values, item.id, &StartValue::id);
+    return value_in_store(item) + (own == json_start_values.end() ? "" : ", by texts " + std::to_string(own->value));
+}
+
 void write_settings(std::ostream& out) {
     out << "# Settings\n\n"
            "C clients make a setting with `zan_call_set_cfg` and its id. With texts it is a member of a section of "
            "command 1: `{\"cmd\": 1, \"param\": {\"audio\": {\"audio_aec\": 1}}}`. A member that is missing leaves its "
-           "setting alone.\n";
+           "setting alone. Some have another value for clients that write texts, from the first command 1 on.\n";
     std::set<uint32_t> shown;
     const auto line = [&](const std::string& key, const SettingItem& item, std::span<const Member> members) {
         shown.insert(item.id);

@@ -41,6 +41,12 @@ struct Section {
 };
 std::vector<Section> sections();  // in the order in which they are applied
 
+// What the first command changes before its sections are applied.
+struct StartValue {
+    uint32_t id, value;
+};
+extern const std::span<const StartValue> json_start_values;
+
 // 0, or the first refusal, which ends the section.
 Result apply_section(std::span<const SectionRow> rows, const Json::Value& section);
 

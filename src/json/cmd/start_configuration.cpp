@@ -47,15 +47,12 @@ Result start_call_service(const Command& command) {
     return zan_call_set_cfg(CALL_D_CFG_DATA_CAPTURE_FUNC, &capture);
 }
 
-void set_defaults() {
-    constexpr std::pair<uint32_t, uint32_t> defaults[] = {
-        {CALL_D_CFG_ENV_PRODUCT_TYPE, 1},
-        {CALL_D_CFG_SIP_SESSIONTIMER_ENABLE, 1},
-        {CALL_D_CFG_SIP_SESSIONTIME, 120},
-        {CALL_D_CFG_CALL_IPCALL_ENABLE, 1},
-    };
-    for (const auto& [id, value] : defaults) zan_call_set_cfg(id, &value);
-}
+constexpr StartValue own_start_values[] = {
+    {CALL_D_CFG_ENV_PRODUCT_TYPE, 1},
+    {CALL_D_CFG_SIP_SESSIONTIMER_ENABLE, 1},
+    {CALL_D_CFG_SIP_SESSIONTIME, 120},
+    {CALL_D_CFG_CALL_IPCALL_ENABLE, 1},
+};
 
 Result apply_sections(const Json::Value& param) {
     for (const auto& [key, rows] : sections()) {
@@ -73,7 +70,7 @@ void set_configuration(const Command& command) {
     if (!started) {
         if (const uint32_t result = start_call_service(command); result != 0) return command.reply(result);
         started = true;
-        set_defaults();
+        for (const auto& [id, value] : own_start_values) zan_call_set_cfg(id, &value);
     }
     command.reply(apply_sections(command.param()));
 }
@@ -136,6 +133,7 @@ std::vector<Section> sections() {
     };
 }
 
+constinit const std::span<const StartValue> json_start_values = own_start_values;
 constinit const std::span<const JsonCmdEntry> configuration_commands = rows;
 
 }  // namespace zan
