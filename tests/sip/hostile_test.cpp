@@ -1,10 +1,12 @@
 // Broken and hostile messages: nothing crashes, and nobody else has to wait.
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <cstdlib>
+#include <thread>
 
 #include "support/mutation.h"
 #include "support/sip_phone.h"
@@ -225,6 +227,45 @@ TEST(Strangers, DontTakeTheLastDescriptors) {
         alice.settle();
     }
     for (const int connection : connections) close(connection);
+}
+
+// How many of the connections from there the phone keeps open.
+static int connections_kept(const Telephone& phone, const std::string& from, int tries) {
+    const sockaddr_in own = address_of(from, 0), address = address_of(phone.address, 5060);
+    std::vector<pollfd> connections;
+    for (int i = 0; i < tries; ++i) {
+        const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        EXPECT_EQ(bind(connection, reinterpret_cast<const sockaddr*>(&own), sizeof own), 0);
+        EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+        connections.push_back({connection, POLLIN, 0});
+    }
+    std::this_thread::sleep_for(100ms);
+    poll(connections.data(), connections.size(), 0);
+    for (const pollfd& connection : connections) close(connection.fd);
+    return static_cast<int>(std::ranges::count(connections, 0, &pollfd::revents));
+}
+
+TEST_F(Hostile, AStrangerHasFewConnectionsAndTheServerWhatItNeeds) {
+    EXPECT_EQ(connections_kept(alice, own_address(7), 30), 20);
+    EXPECT_EQ(connections_kept(alice, own_address(7), 30), 20) << "the first ones are closed again";
+    EXPECT_EQ(connections_kept(alice, own_address(8), 10), 10);
+    EXPECT_EQ(connections_kept(alice, mallory.host, 30), 30);
+}
+
+// Each header takes many times the memory of its text.
+TEST_F(Hostile, LongHeadsAreRefused) {
+    SipPeer stranger(own_address(7));
+    const auto call_with = [&](SipPeer& caller, int headers) {
+        SipText invite = caller.request("INVITE", "sip:1001@" + alice.address);
+        for (int i = 0; i < headers; ++i) invite.add("X-Note", "a");
+        caller.send(invite, alice.address);
+    };
+    call_with(stranger, 150);
+    stranger.expect("513");
+    call_with(mallory, 150);
+    mallory.expect("100");
+    call_with(mallory, 250);
+    EXPECT_FALSE(mallory.next(200ms));
 }
 
 TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {

@@ -316,6 +316,7 @@ void engine::listen_to_the_network() {
 }
 
 void engine::leave_the_network() {
+    gate::forget_everything();
     for (auto& [id, open] : open_requests) mem_deref(open->handle);
     open_requests.clear();
     open_answers.clear();

@@ -1,5 +1,7 @@
 #include "platform/sip/wire/gate.h"
 
+#include <malloc.h>
+
 #include <chrono>
 #include <unordered_map>
 #include <unordered_set>
@@ -15,6 +17,11 @@ namespace {
 constexpr uint32_t calls_a_second = 20;  // from one stranger
 constexpr uint32_t strangers_calls_a_second = 100;
 constexpr uint32_t strangers_waiting = 40;
+// Of a stranger's call: it is kept for half a minute, and a header takes many times its own size.
+constexpr uint32_t most_headers = 100;
+constexpr size_t largest_call = 16384;
+constexpr uint32_t calls_of_a_flood = 10;      // a second
+constexpr uint64_t until_it_is_over = 40'000;  // ms
 
 // All for the library's thread.
 std::unordered_set<std::string> known_senders;
@@ -23,6 +30,7 @@ std::unordered_map<std::string, uint32_t> calls_this_second;
 std::chrono::steady_clock::time_point second_began;
 uint32_t all_calls_this_second = 0;
 uint32_t unanswered_strangers = 0;
+tmr after_flood{};
 
 std::string address_of(const ::sip_msg* message) {
     char text[64] = "";
@@ -37,7 +45,10 @@ bool calls_too_often(const std::string& sender) {
         calls_this_second.clear();
         all_calls_this_second = 0;
     }
-    return ++all_calls_this_second > strangers_calls_a_second || ++calls_this_second[sender] > calls_a_second;
+    // What a flood took is of no use to this program any more, but may be to others.
+    if (++all_calls_this_second > calls_of_a_flood)
+        tmr_start(&after_flood, until_it_is_over, [](void*) { malloc_trim(0); }, nullptr);
+    return all_calls_this_second > strangers_calls_a_second || ++calls_this_second[sender] > calls_a_second;
 }
 
 // Refusals keep no state: a flood of them costs no memory.
@@ -66,6 +77,7 @@ void close_dialog(const std::string& call_id) {
 }
 
 void forget_everything() {
+    tmr_cancel(&after_flood);
     known_senders.clear();
     dialogs.clear();
     calls_this_second.clear();
@@ -73,7 +85,8 @@ void forget_everything() {
     unanswered_strangers = 0;
 }
 
-bool is_known_sender(const ::sip_msg* message) { return known_senders.contains(address_of(message)); }
+bool is_known_sender(const ::sip_msg* message) { return is_known_sender(address_of(message)); }
+bool is_known_sender(const std::string& address) { return known_senders.contains(address); }
 
 void stranger_was_answered() { --unanswered_strangers; }
 
@@ -94,6 +107,8 @@ bool turns_away(const ::sip_msg* message) {
     if (known_senders.contains(sender)) return false;
     if (method != "INVITE") return refuse(message, 403, "Forbidden");
     if (calls_too_often(sender)) return true;
+    if (list_count(&message->hdrl) > most_headers || message->mb->end > largest_call)
+        return refuse(message, 513, "Message Too Large");
     if (unanswered_strangers >= strangers_waiting) return refuse(message, 503, "Service Unavailable");
     ++unanswered_strangers;
     return false;

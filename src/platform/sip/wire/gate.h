@@ -19,5 +19,6 @@ bool turns_away(const ::sip_msg* message);
 void stranger_was_answered();
 
 bool is_known_sender(const ::sip_msg* message);
+bool is_known_sender(const std::string& address);
 
 }  // namespace zan::sip::gate

@@ -4,8 +4,11 @@
 #include <sys/resource.h>
 #include <sys/time.h>
 
+#include <vector>
+
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
 
 namespace zan::sip {
@@ -14,6 +17,7 @@ namespace {
 
 constexpr size_t longest_head = 16384;
 constexpr size_t longest_searched_line = 1024;
+constexpr ptrdiff_t most_lines = 200, most_commas = 500;  // each value of a list becomes a header of its own
 constexpr size_t largest_datagram_in = 65536;
 
 thread_local const std::string* server_name = nullptr;
@@ -29,6 +33,7 @@ bool is_searched(std::string_view line) {
 }
 
 bool is_quick_to_parse(std::string_view head) {
+    if (std::ranges::count(head, '\n') > most_lines || std::ranges::count(head, ',') > most_commas) return false;
     bool is_first = true, searched = true;
     size_t length = 0;
     while (!head.empty()) {
@@ -46,11 +51,49 @@ bool is_quick_to_parse(std::string_view head) {
     return true;
 }
 
-// Strangers may open connections without end: the rest of the program needs descriptors too.
-bool is_among_the_last(int descriptor) {
+// ---- Strangers may open connections without end: the servers and the rest of the program need descriptors too.
+
+constexpr size_t most_connections = 20;  // from one address
+
+struct TakenConnection {
+    int descriptor;
+    sa peer;
+};
+std::vector<TakenConnection> taken_connections;
+
+// The library doesn't tell when it closes one; the next one with its number has another far end.
+bool is_open(const TakenConnection& connection) {
+    sa peer{};
+    peer.len = sizeof peer.u;
+    return getpeername(connection.descriptor, &peer.u.sa, &peer.len) == 0 && sa_cmp(&peer, &connection.peer, SA_ALL);
+}
+
+// Whoever has one address of IPv6 has a whole network of them.
+bool is_same_place(const sa& one, const sa& other) {
+    if (sa_af(&one) != AF_INET6 || sa_af(&other) != AF_INET6) return sa_cmp(&one, &other, SA_ADDR);
+    uint8_t here[16] = {}, there[16] = {};
+    sa_in6(&one, here);
+    sa_in6(&other, there);
+    return std::equal(here, here + 8, there);
+}
+
+bool may_connect(const tcp_conn* connection) {
+    TakenConnection taken{tcp_conn_fd(connection), {}};
+    tcp_conn_peer_get(connection, &taken.peer);
+    char address[64] = "";
+    sa_ntop(&taken.peer, address, sizeof address);
+    const bool is_known = gate::is_known_sender(std::string(address));
+
     rlimit limit{};
     getrlimit(RLIMIT_NOFILE, &limit);
-    return static_cast<rlim_t>(descriptor) >= limit.rlim_cur / 4 * 3;
+    if (static_cast<rlim_t>(taken.descriptor) >= limit.rlim_cur / 4 * (is_known ? 3 : 2)) return false;
+    if (is_known) return true;
+    std::erase_if(taken_connections, [](const TakenConnection& other) { return !is_open(other); });
+    const auto is_neighbour = [&](const TakenConnection& other) { return is_same_place(other.peer, taken.peer); };
+    if (std::ranges::count_if(taken_connections, is_neighbour) >= static_cast<ptrdiff_t>(most_connections))
+        return false;
+    taken_connections.push_back(taken);
+    return true;
 }
 
 void set(int descriptor, int level, int option, int value) {
@@ -136,7 +179,7 @@ int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, v
 int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
                       tcp_close_h* on_close, void* context) {
     if (const int error = __real_tcp_accept(connection, socket, on_open, on_data, on_close, context)) return error;
-    if (is_among_the_last(tcp_conn_fd(*connection))) {
+    if (!may_connect(*connection)) {
         *connection = static_cast<tcp_conn*>(mem_deref(*connection));
         return EMFILE;
     }
