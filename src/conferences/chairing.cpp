@@ -7,6 +7,7 @@
 #include "calls/hold/hold.h"
 #include "common/text.h"
 #include "conferences/server.h"
+#include "conferences/two_party.h"
 #include "config/config_readers.h"
 #include "events/conferences.h"
 #include "platform/crypto/crypto.h"
@@ -49,9 +50,11 @@ Result remove_member(uint32_t id, const char* text) {
         tell(events::conference_removal_result, id, 0, number.c_str());
         // Whom the server hasn't brought in, it doesn't know either.
         if (member.enState == not_reached || member.enState == not_joined) return 0;
-        if (is_far_end_heard_here(conference, number)) {
+        if (const FarEnd* heard_here = find_beside(conference, number); heard_here && conference.named_after_chairman) {
+            const uint32_t call_id = heard_here->call;
             logged(server_of(conference).remove(conference, member));  // from its data
-            hang_up_here(conference);
+            std::erase_if(conference.beside, [=](const FarEnd& one) { return one.call == call_id; });
+            end_call_if_any(call_id);
             return 0;
         }
         conference.leaving.push_back(number);
@@ -156,8 +159,10 @@ Result hold(uint32_t id) {
 }
 
 Result resume(uint32_t id) {
-    return with(
-        id, [](const Conference& conference) { return for_call<services::resume>(conference.call, HoldType::resume); });
+    return with(id, [](const Conference& conference) {
+        return hears_others_here(conference) ? talk_with_all(conference)
+                                             : Result{for_call<services::resume>(conference.call, HoldType::resume)};
+    });
 }
 
 Result send_key(uint32_t id, uint32_t key) {

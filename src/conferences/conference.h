@@ -25,12 +25,11 @@ enum class State {
 
 enum Media : uint32_t { sound = 1, picture = 2, data = 4 };
 
-// A call of two that the conference runs beside.
-struct TwoParty {
+// Of a call of two that runs beside the conference.
+struct FarEnd {
     uint32_t call = no_id;
-    std::string number;             // of its far end
-    bool has_only_data = false;     // the conference is there for the data of this call
-    bool is_in_conference = false;  // the server has been asked to take the far end in
+    std::string number;
+    bool shares_data = false;  // the server has been asked to take him in for them
 };
 
 struct Conference {
@@ -63,7 +62,8 @@ struct Conference {
     Members members;
     std::vector<std::string> leaving;  // whom this client has removed, and who may still be there
     uint32_t waiting = 0;              // requests that the server hasn't answered
-    TwoParty two;
+    std::vector<FarEnd> beside;
+    bool is_for_data_of_call = false;  // of the one beside it
 
     call_thread::Timer timer;
 };

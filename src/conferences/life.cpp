@@ -44,7 +44,7 @@ void on_time_out(uint32_t id) {
         case State::reserved:
             return;
         case State::creating:
-            if (conference->two.has_only_data) {
+            if (conference->is_for_data_of_call) {
                 if (!conference->was_created) on_not_created(*conference, failed);
                 return;
             }
@@ -216,10 +216,10 @@ void on_end_result(Conference& conference, uint32_t refusal) {
 }
 
 Result leave(uint32_t id) {
-    return with(id, [](const Conference& conference) -> Result {
+    return with(id, [](Conference& conference) -> Result {
         if (conference.state == State::creating) end_creation(conference);
         const uint32_t id = conference.id, call_id = conference.call;
-        if (conference.named_after_chairman) end_call_if_any(conference.two.call);
+        if (conference.named_after_chairman) end_calls_beside(conference);
         // The end of its call ends the conference here.
         if (Call* call = find_call(call_id)) return end_call(*call);
         if (find(id)) forget(conference);

@@ -28,11 +28,12 @@ inline const Server& server_of(const Conference& conference) {
 using OnReply = std::function<void(Conference& conference, uint32_t refusal, const std::string& text)>;
 Result ask(Conference& conference, const std::string& text, OnReply on_reply);
 
-// Somebody who isn't the server's business: the far end of the call beside the conference, and this user himself.
-bool is_heard_here(const Conference& conference, std::string_view number);
-bool is_far_end_heard_here(const Conference& conference, std::string_view number);
+// Somebody who isn't the server's business: the far end of a call beside the conference, and this user himself.
+bool is_heard_here(Conference& conference, std::string_view number);
 Result let_speak_here(Conference& conference, Member& member, bool may_speak);
-void hang_up_here(Conference& conference);  // on the far end
+// Null: he is in no call beside the conference.
+FarEnd* find_beside(Conference& conference, std::string_view number);
+void end_calls_beside(Conference& conference);
 
 // The numbers of a request, kept until it is answered: the client gets them back in fields of the same size.
 class KeptNumbers {

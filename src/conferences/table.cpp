@@ -105,7 +105,7 @@ void close(const Conference& conference) {
 
 void give_up(const Conference& conference) {
     Call* call = find_call(conference.call);
-    const bool was_there_before = conference.made_of_call || conference.two.has_only_data;
+    const bool was_there_before = conference.made_of_call || conference.is_for_data_of_call;
     if (!call || !call->connected() || !was_there_before) return close(conference);
     call->service.server_conference = 0;
     forget(conference);

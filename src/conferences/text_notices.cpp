@@ -26,7 +26,7 @@ Conference* conference_named(const Sender& sender, std::string_view name) { retu
 
 // Of a call that gets one for its data, and whose server has given no name yet.
 Conference* unnamed_conference(const Sender& sender) {
-    return first([&](const Conference& other) { return other.account == sender.account && other.two.has_only_data; });
+    return first([&](const Conference& other) { return other.account == sender.account && other.is_for_data_of_call; });
 }
 
 // One that its server tells of first, whatever kind the client itself would ask.
@@ -183,7 +183,7 @@ void on_data_of_call(const Sender& sender, const ControlNotice& notice) {
     }
     conference->name = usual_name(notice.conference());
     conference->chairman = chairman;
-    conference->two.has_only_data = true;
+    conference->is_for_data_of_call = true;
     CALL_S_DATACONF_PARAM parameters = data_parameters(notice, chairman);
     parameters.ulConfID = conference->id;
     parameters.ulCallID = conference->call;
@@ -257,13 +257,13 @@ void follow_data(Conference& conference, const ControlNotice& notice) {
     tell(events::data_conference, conference.id, parameters);
     conference.key = notice["authkey"];
     conference.manager = notice["cm-address"];
-    if (find_call(conference.two.call)) logged(add_peer_to_data(conference.id, conference.two.number.c_str()));
+    for (const FarEnd& far_end : conference.beside) logged(add_peer_to_data(conference.id, far_end.number.c_str()));
 }
 
 // The server speaks of it before it calls, or while its call still rings.
 bool awaits_its_call(const Conference& conference) {
     const Call* call = find_call(conference.call);
-    return call && !call->connected() && !conference.two.has_only_data;
+    return call && !call->connected() && !conference.is_for_data_of_call;
 }
 
 void on_information(const Sender& sender, const ControlNotice& notice) {

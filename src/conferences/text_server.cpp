@@ -73,7 +73,7 @@ Result create_sound_conference(Conference& conference, const char* group_uri) {
     const JointInfo& pairing = config::joint_info()[0];
     const bool on_paired_phone = config::is_paired_with_phone();
     if (group_uri) conference.group_uri = group_uri;
-    const bool only_data = conference.two.has_only_data;
+    const bool only_data = conference.is_for_data_of_call;
     const std::string name = only_data ? usual_name_of(conference) : place_of(conference);
     ControlRequest request =
         creation_request(conference, Service::sound, name, on_paired_phone ? pairing.pc_number : conference.chairman,
@@ -89,7 +89,7 @@ Result create_sound_conference(Conference& conference, const char* group_uri) {
 }
 
 Result create_data_conference(Conference& conference) {
-    const bool is_of_call = conference.two.has_only_data;
+    const bool is_of_call = conference.is_for_data_of_call;
     const std::string name = is_of_call ? place_of(conference) : usual_name_of(conference);
     ControlRequest request = creation_request(conference, Service::data, name, conference.chairman, false);
     request.add("create-type", is_of_call ? of_call : of_nothing).add("invite-chairman-flag", 0);
@@ -97,7 +97,7 @@ Result create_data_conference(Conference& conference) {
         send(conference, request, [](Conference& conference, uint32_t refusal, const std::string&) {
             if (refusal == 0) {
                 // It says later when there is one, or forgets it.
-                if (conference.two.has_only_data && !conference.was_created) expect_call(conference);
+                if (conference.is_for_data_of_call && !conference.was_created) expect_call(conference);
                 return;
             }
             conference.media &= ~uint32_t{picture | data};
@@ -136,7 +136,7 @@ Result invite(Conference& conference, const Numbers& numbers) {
 }
 
 Result remove(Conference& conference, const Member& member) {
-    const bool is_of_call = text_of(member.acNum) == conference.two.number;
+    const bool is_of_call = find_beside(conference, text_of(member.acNum)) != nullptr;
     const ControlRequest request =
         request_about(conference, is_of_call ? Service::data : Service::sound, Command::remove)
             .add("attendee-eid", text_of(member.acNum));
@@ -165,7 +165,7 @@ Result switch_all(uint32_t id, Command command) {
 
 Result end(Conference& conference) {
     if (conference.named_after_chairman) {
-        end_call_if_any(std::exchange(conference.two.call, no_id));
+        end_calls_beside(conference);
         if (conference.media & data) logged(send(conference, request_about(conference, Service::data, Command::end)));
     }
     return send(
@@ -195,7 +195,9 @@ Result add_other_number(uint32_t id, const char* number) {
 Result add_peer_to_data(uint32_t id, const char* number) {
     if (!number) return CALL_E_ERR_PARAM_ERROR;
     return with(id, [=](Conference& conference) -> Result {
-        if (conference.two.is_in_conference) return 0;
+        FarEnd* known = find_beside(conference, number);
+        if (!known && conference.beside.size() == 1) known = &conference.beside.front();  // written in another way
+        if (known && known->shares_data) return 0;
         constexpr uint32_t single = 1;
         const ControlRequest request = request_about(conference, Service::data, Command::invite)
                                            .add("attendee-eid", number)
@@ -204,8 +206,8 @@ Result add_peer_to_data(uint32_t id, const char* number) {
                                            .add("authkey", conference.key)
                                            .add("cm-address", conference.manager)
                                            .add("peer-to-conf", 0);
-        const uint32_t refused = send_invitation(conference, request, KeptNumbers::one(conference.two.number));
-        conference.two.is_in_conference = refused == 0;
+        const uint32_t refused = send_invitation(conference, request, KeptNumbers::one(known ? known->number : number));
+        if (known) known->shares_data = refused == 0;
         return refused;
     });
 }

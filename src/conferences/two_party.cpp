@@ -1,6 +1,10 @@
 #include "conferences/two_party.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
 #include "calls/media/mutes.h"
 #include "calls/stage_rows.h"
 #include "common/text.h"
@@ -35,20 +39,36 @@ void add_member(Conference& conference, const std::string& number, MemberRole ro
     conference.members.find(number)->enState = state;
 }
 
-void run_beside(Conference& conference, const Call& call, bool has_only_data) {
-    conference.two = {call.id, number_of_far_end(call), has_only_data, false};
-    add_member(conference, conference.two.number, attendee, call.state == CallState::live ? present : invited);
+std::string run_beside(Conference& conference, const Call& call) {
+    const std::string number = number_of_far_end(call);
+    std::erase_if(conference.beside, [&](const FarEnd& one) { return one.call == call.id; });
+    conference.beside.push_back({call.id, number});
+    add_member(conference, number, attendee, call.state == CallState::live ? present : invited);
+    return number;
 }
 
 }  // namespace
 
+// Nobody is held for another, as calls are that have nothing to do with each other.
+Result talk_with_all(const Conference& conference) {
+    std::vector<uint32_t> calls{conference.call};
+    for (const FarEnd& far_end : conference.beside) calls.push_back(far_end.call);
+    for (const uint32_t id : calls) {
+        Call* call = find_call(id);
+        if (!call || call->state != CallState::held) continue;
+        if (const Result refused = unhold_call(*call, HoldType::resume)) return refused;
+    }
+    return 0;
+}
+
 Result join_here(Conference& conference, Call& call) {
-    run_beside(conference, call, false);
+    const std::string number = run_beside(conference, call);
+    if (const Result refused = talk_with_all(conference)) return refused;
     const Call* main = find_call(conference.call);
     if (main && main->media_session != no_id && call.media_session != no_id)
         for (const uint32_t session : {main->media_session, call.media_session})
             if (const uint32_t failed = media::set_audio_mixing(session, true)) return failed;
-    tell_member(conference, conference.two.number);
+    tell_member(conference, number);
     return 0;
 }
 
@@ -63,7 +83,8 @@ Result add_data_to_call(uint32_t call_id, const char* group_uri, uint32_t* id, u
     if (!call) return call.error;
     if (const Result refused = reserve(main_account, id, conference_call)) return refused;
     Conference& conference = *find(*id);
-    run_beside(conference, *call, true);
+    run_beside(conference, *call);
+    conference.is_for_data_of_call = true;
     conference.group_uri = group_uri;
     add_member(conference, own_number(conference), chairman, call->state == CallState::live ? present : invited);
     const Result refused = server_of(conference).add_data(conference);
@@ -73,20 +94,24 @@ Result add_data_to_call(uint32_t call_id, const char* group_uri, uint32_t* id, u
 
 // ---- Who is heard
 
-bool is_far_end_heard_here(const Conference& conference, std::string_view number) {
-    return conference.named_after_chairman && !number.empty() && number == conference.two.number;
+FarEnd* find_beside(Conference& conference, std::string_view number) {
+    const auto found = std::ranges::find(conference.beside, number, &FarEnd::number);
+    return found == conference.beside.end() || number.empty() ? nullptr : &*found;
 }
 
-bool is_heard_here(const Conference& conference, std::string_view number) {
-    return is_far_end_heard_here(conference, number) ||
-           (conference.named_after_chairman && number == own_number(conference));
+bool hears_others_here(const Conference& conference) {
+    return conference.named_after_chairman && !conference.is_for_data_of_call && !conference.beside.empty();
+}
+
+bool is_heard_here(Conference& conference, std::string_view number) {
+    return conference.named_after_chairman && (find_beside(conference, number) || number == own_number(conference));
 }
 
 Result let_speak_here(Conference& conference, Member& member, bool may_speak) {
     if (member.enState != present) return CALL_E_ERR_PARAM_ERROR;
     const std::string number(text_of(member.acNum));
-    if (number == conference.two.number) {
-        const FoundCall call = look_up(conference.two.call);
+    if (const FarEnd* far_end = find_beside(conference, number)) {
+        const FoundCall call = look_up(far_end->call);
         if (!call) return call.error;
         if (const uint32_t failed = media::set_conference_mute(call->media_session, !may_speak)) return failed;
     } else {
@@ -98,49 +123,70 @@ Result let_speak_here(Conference& conference, Member& member, bool may_speak) {
     return 0;
 }
 
-void hang_up_here(Conference& conference) {
-    conference.two.number.clear();
-    end_call_if_any(std::exchange(conference.two.call, no_id));
-}
-
 void stop_hearing_here(const Conference& conference) {
-    const Call* call = find_call(conference.two.call);
-    if (!call || !conference.named_after_chairman || call->in_local_conference) return;
-    logged(media::set_conference_mute(call->media_session, false));
-    if (!conference.two.has_only_data) logged(media::set_audio_mixing(call->media_session, false));
+    if (!conference.named_after_chairman) return;
+    for (const FarEnd& far_end : conference.beside) {
+        const Call* call = find_call(far_end.call);
+        if (!call || call->in_local_conference) continue;
+        logged(media::set_conference_mute(call->media_session, false));
+        if (!conference.is_for_data_of_call) logged(media::set_audio_mixing(call->media_session, false));
+    }
 }
 
-// ---- Its call
+// ---- Their calls
 
-static Conference* beside(const Call& call) {
-    return first([&](const Conference& other) { return other.two.call == call.id; });
+void end_calls_beside(Conference& conference) {
+    for (const FarEnd& far_end : std::exchange(conference.beside, {})) end_call_if_any(far_end.call);
 }
 
-static void on_call_connected(Call& call) {
-    Conference* conference = beside(call);
+namespace {
+
+struct Beside {
+    Conference* conference = nullptr;
+    FarEnd far_end;
+};
+
+Beside beside(const Call& call) {
+    for (Conference* conference : all())
+        for (const FarEnd& far_end : conference->beside)
+            if (far_end.call == call.id) return {conference, far_end};
+    return {};
+}
+
+void talks(Call& call) {
+    const auto [conference, far_end] = beside(call);
     if (!conference) return;
-    for (const std::string& number : {conference->two.number, own_number(*conference)})
+    for (const std::string& number : {far_end.number, own_number(*conference)})
         if (Member* member = conference->members.find(number)) member->enState = present;
-    tell_member(*conference, conference->two.number);
+    tell_member(*conference, far_end.number);
 }
 
-static void on_call_ended(Call& call) {
-    Conference* conference = beside(call);
+void talks_again(Call& call, uint32_t refusal) {
+    const auto [conference, far_end] = beside(call);
+    const Member* member = conference ? conference->members.find(far_end.number) : nullptr;
+    if (refusal == 0 && member && member->enState != present) talks(call);
+}
+
+void has_left(Call& call) {
+    const auto [conference, far_end] = beside(call);
     if (!conference) return;
     // Without its call nobody needs one for its data any more.
-    if (conference->two.has_only_data && conference->state == State::creating && !conference->was_created)
+    if (conference->is_for_data_of_call && conference->state == State::creating && !conference->was_created)
         return on_not_created(*conference, 1);
-    const std::string number = std::exchange(conference->two.number, "");
-    conference->two.call = no_id;
-    if (Member* member = conference->members.find(number)) member->enState = gone;
-    tell_member(*conference, number);
+    std::erase_if(conference->beside, [&](const FarEnd& one) { return one.call == call.id; });
+    if (Member* member = conference->members.find(far_end.number)) member->enState = gone;
+    tell_member(*conference, far_end.number);
 }
 
 using namespace stage_rows;
+
 constexpr StageRow rows[] = {
-    {CallStage::connected, always, in_stage<on_call_connected>, next},
-    {CallStage::ended, always, in_stage<on_call_ended>, next},
+    {CallStage::connected, always, in_stage<talks>, next},
+    {CallStage::unhold_result, always, in_stage<talks_again>, next},
+    {CallStage::ended, always, in_stage<has_left>, next},
 };
+
+}  // namespace
 
 constinit const StageTable two_party_stages = rows;
 

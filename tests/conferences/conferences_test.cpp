@@ -278,6 +278,36 @@ TEST_F(Conferences, MuteAndRemoveWhoIsMixedIn) {
     EXPECT_EQ(conference_count(), 1U);
 }
 
+TEST_F(Conferences, MixInOneAfterTheOther) {
+    SipLeg to_bob;
+    const uint32_t id = with_bob_mixed_in(to_bob);
+    SipPhone carol(own_address(4));
+    uint32_t call = 0;
+    alice_.set(CALL_D_CFG_ENV_PRODUCT_TYPE, 0U);  // on a desk phone there may be several calls
+    ASSERT_EQ(zan_call_start_call(&call, 0, carol.address().c_str()), 0U);
+    to_bob.is_asked("recvonly");
+    SipLeg to_carol = carol.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+
+    ASSERT_EQ(zan_call_serverconf_transferto_conf(id, call), 0U);
+    EXPECT_NE(to_bob.is_asked().body.find("a=sendrecv"), std::string::npos);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_UNHOLD_SUCESS));
+    EXPECT_TRUE(carol.hears_nothing_of("INVITE", 300ms)) << "she isn't held for him";
+
+    EXPECT_EQ(zan_call_serverconf_hold(id), 0U);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_HOLD_SUCESS));
+    EXPECT_EQ(zan_call_serverconf_unhold(id), 0U);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_UNHOLD_SUCESS));
+    EXPECT_TRUE(bob_.hears_nothing_of("INVITE", 300ms)) << "neither is he for the conference";
+
+    std::vector<conferences::FarEnd> both;
+    on_call_thread([&] { both = conferences::find(id)->beside; });
+    for (const auto& far_end : both) EXPECT_EQ(zan_call_serverconf_kick_attendee(id, far_end.number.c_str()), 0U);
+    to_bob.is_hung_up_on();
+    to_carol.is_hung_up_on();
+    EXPECT_EQ(conference_count(), 1U);
+}
+
 TEST_F(Conferences, HoldTheOtherCallWhileTheServerBringsTheClientIn) {
     uint32_t to_bob = 0;
     ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
