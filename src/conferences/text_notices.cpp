@@ -291,11 +291,11 @@ void on_information(const Sender& sender, const ControlNotice& notice) {
 // ---- End
 
 void on_end(const Sender& sender, const ControlNotice& notice) {
-    // The end of any other conference is the end of its call.
-    if (notice.service != Service::data || !config::telephone_system(sender.account).names_conference_after_chairman)
-        return;
     const Conference* conference = conference_named(sender, notice.conference());
-    if (!conference) return;
+    if (!conference || notice.service != Service::data) return;
+    // The end of any other conference is the end of its call.
+    if (!conference->is_for_data_of_call && !config::telephone_system(sender.account).names_conference_after_chairman)
+        return;
     const uint32_t id = conference->id;
     give_up(*conference);
     tell(events::server_conference_ended, id);

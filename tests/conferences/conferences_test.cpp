@@ -144,6 +144,10 @@ TEST_F(Conferences, ForDocumentsBelongToCallsOfTheirOwnAccount) {
         ASSERT_TRUE(data);
         EXPECT_EQ(data->as<CALL_S_DATACONF_PARAM>().ulCallID, account == 0 ? to_bob : no_id);
     }
+    // When they are put away, the conversation goes on.
+    server_.tells("1001", "service-type=3\r\ncmd-type=240\r\ncall-id=plans\r\n");
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
+    EXPECT_TRUE(bob_.hears_nothing_of("BYE", 200ms));
 }
 
 TEST_F(Conferences, FailWithOneWordAndLeaveNothing) {
