@@ -136,6 +136,15 @@ TEST_F(Turns, DontComeToWhoHasGivenUpWaiting) {
     EXPECT_EQ(told(), "");
 }
 
+TEST_F(Turns, DontComeWhileTheCallIsHeld) {
+    start_presenting(*call_);
+    call_->state = CallState::held;
+    on_presentation_answered(*call_, 0, 0, 0);
+    EXPECT_EQ(wanted(), "asks; gives back");
+    EXPECT_EQ(token(), 0U);
+    EXPECT_EQ(told(), "35 271:1");
+}
+
 TEST_F(Turns, AreLostWhereNothingCanBeShown) {
     cannot_ask();
     start_presenting(*call_);

@@ -57,7 +57,14 @@ void tell_outcome(const Call& call, uint32_t refusal) {
     tell(events::token_result, call.id, refusal, shown(call.media.presentation.own_label));
 }
 
+bool is_held(const Call& call) { return call.state != CallState::live || call.hold.by_peer; }
+
 Result begin(Call& call, const TerminalLabel& owner) {
+    if (is_held(call)) {
+        call.media.presentation.token = free;
+        give_token_back(call);
+        return no_answer;
+    }
     call.media.presentation.token = ours;
     logged(signalling::tell_presentation_owner(call.connection, call.protocol, owner.m, owner.t));
     if (wants_channel_first(call)) return 0;
@@ -79,7 +86,7 @@ void stop_waiting(Call& call) {
 }
 
 Result ask_for_token(Call& call) {
-    if (call.state != CallState::live || call.hold.by_peer) return refuse_in_state(call);
+    if (is_held(call)) return refuse_in_state(call);
     if (wants_channel_first(call))
         if (const Result failed = open_channel(call)) return failed;
     return signalling::request_presentation_token(call.connection, call.protocol, 1);
