@@ -1,6 +1,7 @@
 // What users dial, and which way the call goes.
 #include <gtest/gtest.h>
 
+#include "platform/sip/calls/destination.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 #include "support/tls_door.h"
@@ -9,23 +10,30 @@ namespace zan::test {
 
 using namespace std::chrono_literals;
 
-TEST(Dialling, TakesNumbersAsPeopleWriteThem) {
+TEST(Dialling, TakesWhatPeopleWrite) {
     Telephone phone;
     const SipAccount account = phone.account("1001", {"pbx.test"});
     sip::set_account(0, &account, false);
     const struct {
         std::string dialled, called;
-    } numbers[] = {
+        CallAim aim = CallAim::normal;
+    } all[] = {
         {"1002", "sip:1002@pbx.test"},
         {"+49 30 1234", "sip:+49301234@pbx.test"},
-        {"+49 (0)30.1234-5", "sip:+493012345@pbx.test"},
+        {"+49 (0)30.1234-5", "sip:+493012345@pbx.test", CallAim::uri},
         {"030 / 12 34", "sip:0301234@pbx.test"},
         {"300-1", "sip:300-1@pbx.test"},  // a user's name
         {"SIP:1002@other.test", "sip:1002@other.test"},
         {"sip:1002;phone-context=pbx.test@other.test", "sip:1002;phone-context=pbx.test@other.test"},
+        {"10.0.0.5:5070", "sip:10.0.0.5:5070", CallAim::ip_address},
+        {"fd00::9", "sip:[fd00::9]", CallAim::ip_address},
+        {"[fd00::9]:5070", "sip:[fd00::9]:5070", CallAim::ip_address},
         {"bob smith", ""},
     };
-    for (const auto& [dialled, called] : numbers) EXPECT_EQ(sip::uri_of_number(0, dialled), called) << dialled;
+    for (const auto& [dialled, called, aim] : all) {
+        const auto destination = sip::destination_of(sip::lines[0], dialled, aim);
+        EXPECT_EQ(destination ? destination->uri : "", called) << dialled;
+    }
 }
 
 // Dialled, or sent there by somebody else.

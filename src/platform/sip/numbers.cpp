@@ -22,10 +22,7 @@ uint32_t random_number() {
 Result parse_host_port(const char* text, HostPort* parts) {
     if (!text || !parts) return no_record;
     *parts = {};
-    const std::string plain = is_uri(text)    ? text
-                              : is_ipv6(text) ? "sip:[" + std::string(text) + ']'
-                                              : "sip:" + std::string(text);
-    const Uri uri = Uri::parse(plain);
+    const Uri uri = address_in(text);
     if (!uri.valid()) return bad_text;
     parts->type = is_ipv6(uri.host) ? HostPort::ipv6 : is_numeric(uri.host) ? HostPort::ipv4 : HostPort::name;
     copy_text(parts->host, uri.host);

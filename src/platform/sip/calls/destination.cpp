@@ -17,6 +17,11 @@ std::string as_dialled(std::string_view text) {
     return number;
 }
 
+Uri address_in(const std::string& text) {
+    if (is_uri(text)) return Uri::parse(text);
+    return is_ipv6(text) ? Uri{.host = text} : Uri::parse("sip:" + text);
+}
+
 std::string uri_of_number(const Line& line, std::string_view text) {
     const std::string number = as_dialled(text);
     const bool is_telephone_number = number.find_first_not_of("+0123456789*#") == number.npos;
@@ -41,7 +46,7 @@ std::optional<Destination> destination_of(const Line& line, std::string_view dia
         is_uri(text) || aim == CallAim::ip_address || aim == CallAim::uri || text.find('@') != text.npos;
     if (!is_address || is_number)
         return Destination{.uri = uri_of_number(line, text), .hop = line.server, .transport = line.transport()};
-    const Uri uri = Uri::parse(is_uri(text) ? text : "sip:" + text);
+    const Uri uri = address_in(text);
     if (!uri.valid()) return std::nullopt;
 
     // Another telephone is called directly, but people of other domains through the server, as long as there is one. A

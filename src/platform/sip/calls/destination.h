@@ -25,6 +25,9 @@ std::string as_dialled(std::string_view number);
 // Who is met past the line's server has no use of it: he can't send the telephone on to somebody who is called there.
 bool may_send_on(const Dialog& dialog, std::string_view target);
 
+// An address may stand without its scheme: "fd00::9", "10.0.0.5:5070", "bob@example.org".
+Uri address_in(const std::string& text);
+
 // The address of a number on this line's server.
 std::string uri_of_number(const Line& line, std::string_view number);
 

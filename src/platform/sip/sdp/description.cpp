@@ -174,7 +174,7 @@ uint32_t read_bandwidth(std::string_view value) {
 std::string_view read_address(std::string_view value) {
     word(value);  // IN
     word(value);  // IP4
-    return value.substr(0, value.find('/'));
+    return trimmed(value.substr(0, value.find('/')));
 }
 
 }  // namespace
