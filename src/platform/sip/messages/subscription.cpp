@@ -147,8 +147,9 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         }
         subscription->state = registered;
         subscription->dialog->remote_cseq = 0;  // a server that has started again counts anew
-        const uint32_t granted = std::max(number(answer.message->header("Expires"), wanted_time(*subscription)), 2u);
-        refresh_after(subscription, seconds(granted > 60 ? granted - 30 : granted / 2));
+        const uint32_t granted = number(answer.message->header("Expires"), wanted_time(*subscription));
+        const seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 1u));
+        refresh_after(subscription, granted ? pause : pause_after_failure);
         if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
         return;
     }
