@@ -68,7 +68,7 @@ TEST_F(Dialects, DontChangeWhoKeepsTheCallAlive) {
     stack.uses_session_timer = true;
     stack.session_update_mode = by_invite;
     sip::set_stack_settings(&stack);
-    bob.headers = {{"Supported", "timer"}, {"Allow", "INVITE, UPDATE"}, {"Session-Expires", "1800;refresher=uas"}};
+    bob.headers = {{"Supported", "timer"}, {"Allow", "INVITE, UPDATE"}, {"Session-Expires", "1800;refresher=UAS"}};
     SipLeg call = bob_talks_to_alice();
     for (const char* extensions : {"timer", "replaces"}) {
         call.sends(call.request("UPDATE").add("Supported", extensions).add("Allow", "INVITE, UPDATE"));
@@ -104,6 +104,20 @@ TEST_F(Dialects, SendNobodyToAHalfAddress) {
     call.sends(call.request("REFER").add("Refer-To", "<sip:carol@" + bob.host + ";gr=" + std::string(300, 'f') + '>'));
     bob.expect("400");
     EXPECT_FALSE(alice.heard("15 7001 1"));
+}
+
+// No Contact, and something behind the end of the message.
+TEST_F(Dialects, MayBeSloppy) {
+    SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).with_body("application/sdp", bob.description());
+    std::erase_if(invite.headers, [](const auto& header) { return header.first == "Contact"; });
+    bob.send_raw(invite.text() + "more", alice.address);
+    ASSERT_TRUE(alice.hears("4 7001"));
+    sip::accept_connection(7001, alice.connection);
+    SipLeg call{&bob, invite, invite.header("Call-ID"), invite.header("From"), "", "", 1, alice.address, 5060, {}};
+    bob.is_answered(call);
+    ASSERT_TRUE(alice.hears("7 7001"));
+    sip::hang_up(alice.connection);
+    EXPECT_EQ(bob.expect("BYE").uri(), uri_in(invite.header("From")));
 }
 
 // Nobody looks the name up: better no call than one in which the far end hears nothing.

@@ -199,6 +199,7 @@ void Dialog::learn_from_request(const Message& request) {
 void Dialog::learn_target(const Message& message) {
     const NameAddress contact = NameAddress::parse(message.header("Contact"));
     if (contact.uri.valid()) target = printable(contact.uri_text);
+    if (target.empty()) target = printable(message.from.uri_text);  // some callers don't say where they are
     choose_hop();
 }
 

@@ -68,6 +68,11 @@ bool Message::lists(std::string_view name, std::string_view token) const {
     return false;
 }
 
+bool Message::ends_subscription() const {
+    std::string_view state = header("Subscription-State");  // terminated;reason=timeout
+    return same(trimmed(cut(state, ';')), "terminated");
+}
+
 std::vector<Body> Message::parts() const {
     if (!body.type.starts_with("multipart/")) return {body};
     const std::string border = "--" + parameter(header("Content-Type"), "boundary");

@@ -76,6 +76,7 @@ struct Message {
     std::string_view header(std::string_view name) const;
     std::vector<std::string_view> all(std::string_view name) const;
     bool lists(std::string_view name, std::string_view token) const;  // Supported: 100rel
+    bool ends_subscription() const;                                   // a NOTIFY with the last word on it
     std::vector<Body> parts() const;                                  // the body, or all of a multipart one
 };
 

@@ -118,7 +118,7 @@ void add_session_timer(const Call& call, Headers& headers) {
 void start_session_timer(Call& call, const Message& answer) {
     const std::string_view agreed = answer.header("Session-Expires");
     call.timer.interval = first_number(agreed);
-    call.timer.we_refresh = parameter(agreed, "refresher") != "uas";
+    call.timer.we_refresh = !same(parameter(agreed, "refresher"), "uas");
     learn_way_to_refresh(call, answer);
     // Without a far end that knows timers we ask all the same, so that a dead one is noticed.
     if (!call.timer.interval && settings.stack.uses_session_timer && !settings.lenient_session_timer) {
@@ -136,7 +136,7 @@ Headers answer_session_timer(Call& call, const Message& request) {
     if (!wish.empty() || !call.timer.interval) {
         call.timer.interval = first_number(wish);
         if (!call.timer.interval && far_end_knows) call.timer.interval = wanted_interval(call);
-        call.timer.we_refresh = parameter(wish, "refresher") == "uas";
+        call.timer.we_refresh = same(parameter(wish, "refresher"), "uas");
     }
     if (!far_end_knows) call.timer.we_refresh = true;
     run(call);

@@ -91,7 +91,7 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
 
 void on_refer_progress(Call& call, const Message& message) {
     const uint32_t status = status_in(message);
-    const bool ended = message.header("Subscription-State").starts_with("terminated");
+    const bool ended = message.ends_subscription();
     if (!call.transfer.under_way) return;
     if (status < 200 && !ended) return wait_for_news(call);
     end_transfer(call, status >= 200 && status < 300 ? 0 : status >= 300 ? status : 487);

@@ -180,8 +180,7 @@ bool tell_lost_registration(Line& line, const Message& message) {
 void tell_callee_is_free(Line& line, const Message& message, const Subscription* subscription) {
     const std::string& number = subscription ? subscription->number : message.from.uri.user;
     const bool is_free = message.body.text.find("ready") != message.body.text.npos;
-    const bool is_over = message.header("Subscription-State").starts_with("terminated") &&
-                         !(subscription && subscription->state == deregistering);
+    const bool is_over = message.ends_subscription() && !(subscription && subscription->state == deregistering);
     if (is_free || is_over) call_control.callee_is_free(line.id, number.c_str(), !is_free);
 }
 
@@ -207,7 +206,7 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, Sub
     } else if (name == "call-info") {
         tell_shared_lines(line, message);
     } else if (name == "line-seize") {
-        const bool ended = message.header("Subscription-State").starts_with("terminated");
+        const bool ended = message.ends_subscription();
         call_control.line_seized(line.id, subscription ? subscription->shared_line : 0, uint32_t{ended});
     } else if (name == "service-right") {
         call_control.service_rights(line.id, body);

@@ -261,7 +261,7 @@ bool on_notify(uint64_t id, const Message& message) {
         dialog->remote_cseq = message.cseq;
         tell_notice(*subscription->line, event, message, subscription.get());
         const std::string_view state = message.header("Subscription-State");
-        if (!state.starts_with("terminated") || subscription->state == deregistering) return true;
+        if (!message.ends_subscription() || subscription->state == deregistering) return true;
         // The server has ended it; unless it says that this is for good, we come again.
         const std::string reason = parameter(state, "reason");
         const seconds wish(number(parameter(state, "retry-after")));

@@ -77,7 +77,9 @@ std::shared_ptr<Message> copy_of(const ::sip_msg* received) {
         add_header(long_name(view(header->name)), view(header->val), message->headers);
     }
     message->body.type = lower(view(received->ctyp.type)) + '/' + lower(view(received->ctyp.subtype));
-    message->body.text.assign(reinterpret_cast<const char*>(mbuf_buf(received->mb)), mbuf_get_left(received->mb));
+    // What follows in a datagram behind the body doesn't count.
+    const size_t length = std::min(mbuf_get_left(received->mb), number<size_t>(view(received->clen), SIZE_MAX));
+    message->body.text.assign(reinterpret_cast<const char*>(mbuf_buf(received->mb)), length);
 
     char address[64] = "";
     sa_ntop(&received->src, address, sizeof address);
