@@ -50,25 +50,24 @@ std::string run_beside(Conference& conference, const Call& call) {
 }  // namespace
 
 // Nobody is held for another, as calls are that have nothing to do with each other.
+static Result resume_beside_others(uint32_t call_id) {
+    Call* call = find_call(call_id);
+    return call && call->state == CallState::held ? unhold_call(*call, HoldType::resume) : Result{0};
+}
+
 Result talk_with_all(const Conference& conference) {
-    std::vector<uint32_t> calls{conference.call};
-    for (const FarEnd& far_end : conference.beside) calls.push_back(far_end.call);
-    for (const uint32_t id : calls) {
-        Call* call = find_call(id);
-        if (!call || call->state != CallState::held) continue;
-        if (const Result refused = unhold_call(*call, HoldType::resume)) return refused;
-    }
-    return 0;
+    for (const FarEnd& far_end : conference.beside) logged(resume_beside_others(far_end.call));
+    return resume_beside_others(conference.call);
 }
 
 Result join_here(Conference& conference, Call& call) {
-    const std::string number = run_beside(conference, call);
-    if (const Result refused = talk_with_all(conference)) return refused;
+    if (const Result refused = resume_beside_others(call.id)) return refused;
     const Call* main = find_call(conference.call);
     if (main && main->media_session != no_id && call.media_session != no_id)
         for (const uint32_t session : {main->media_session, call.media_session})
             if (const uint32_t failed = media::set_audio_mixing(session, true)) return failed;
-    tell_member(conference, number);
+    logged(talk_with_all(conference));
+    tell_member(conference, run_beside(conference, call));
     return 0;
 }
 
