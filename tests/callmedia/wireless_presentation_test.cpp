@@ -2,6 +2,7 @@
 
 #include "calls/call_table.h"
 #include "calls/media/agreed_channels.h"
+#include "calls/media/media_notices.h"
 #include "calls/presentation/presentation.h"
 #include "calls/presentation/wireless.h"
 #include "config/config_readers.h"
@@ -105,6 +106,24 @@ TEST_F(WirelessPresentation, MakesWayForWhatACallShows) {
     EXPECT_TRUE(wait_for(shows_ball).width);
     EXPECT_EQ(enable_wireless_presentation(0), 0U);
     EXPECT_EQ(enable_wireless_presentation(0), 0U);
+}
+
+// Where nobody says who presents, the far end's slides have their place all the time.
+TEST_F(WirelessPresentation, StaysUntilACallShowsSomething) {
+    const uint16_t port = takes_device();
+    device_presents_to(port);
+    ChannelRecord place = slides(media::receive, 4000);
+    place.is_unannounced = true;
+    on_channel_opened(*call_, &place);
+    ASSERT_EQ(start_wireless_presentation(), 0U);
+    EXPECT_TRUE(wait_for(shows_ball).width);
+    on_channel_closed(*call_, presentation, media::receive, false);
+    on_channel_opened(*call_, &place);
+    EXPECT_TRUE(wait_for(shows_ball).width);
+
+    on_media_notice(DataDecoded{{}, call_->media_session, 640, 360});
+    settle();
+    EXPECT_FALSE(wait_for(shows_ball, 1s).width);
 }
 
 TEST_F(WirelessPresentation, OfTheFarEndCanBeHidden) {

@@ -68,7 +68,7 @@ Result make_room_for_receiving(Call& call, media::ChannelRecord& channel) {
         channel.bandwidth = take_waiting(share, bandwidth_limits(call), presentation, receive, false);
     }
     fit_picture(call, channel, frame_rate);
-    make_way_for_call();
+    if (!channel.is_unannounced) make_way_for_call();
     if (!policy_of(call).is_video_bw_subduct_aux_recv) return 0;
     return change_rate(call, main_video, receive, share.rates[main_video][send], true);
 }
@@ -173,7 +173,9 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
 }
 
 void on_slides_seen(Call& call) {
-    if (!std::exchange(call.media.presentation.is_told, true)) tell(events::data_receiving, call.id);
+    if (std::exchange(call.media.presentation.is_told, true)) return;
+    make_way_for_call();
+    tell(events::data_receiving, call.id);
 }
 
 void on_presentation_ended(Call& call, media::Direction direction) {

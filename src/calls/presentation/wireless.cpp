@@ -70,7 +70,8 @@ Result change_what_is_handed_on(const call_s_codec_info& codec) {
 
 // In which somebody else presents.
 const Call* showing_call() {
-    return first_call([](const Call& call) { return call.media.is_open(presentation, receive); });
+    return first_call(
+        [](const Call& call) { return call.media.is_open(presentation, receive) && call.media.presentation.is_told; });
 }
 
 call_s_codec_info codec_in(const media::ChannelRecord& channel) {
