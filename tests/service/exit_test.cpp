@@ -79,7 +79,7 @@ TEST(Exit, IsCleanFromWithinAFunctionThatCodersOrPicturesCall) {
     using namespace zan::test;
     for (const bool for_pictures : {false, true}) {
         SCOPED_TRACE(for_pictures ? "pictures" : "coders");
-        SipPhone bob;
+        const std::string bobs = own_address(3);
         OtherProcess alice([&] {
             setenv("ZAN_CALL_VIDEO_IN", "test", 1);
             CALL_S_CALL_EVENT_PROC functions{};
@@ -91,12 +91,12 @@ TEST(Exit, IsCleanFromWithinAFunctionThatCodersOrPicturesCall) {
             Client client;
             client.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
             uint32_t call = 0;
-            zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, bob.host.c_str());
-            client.next(CALL_E_EVT_CALL_CONNECTED);
-            zan_call_open_preview(0, 0);
+            zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, bobs.c_str());
+            if (for_pictures && client.next(CALL_E_EVT_CALL_CONNECTED)) zan_call_open_preview(0, 0);
             std::this_thread::sleep_for(20s);
             return 0;
         });
+        SipPhone bob(bobs);  // is there before she has started
         SipLeg leg = bob.takes_call();
         leg.is_hung_up_on();
         EXPECT_EQ(alice.ends(), 7);

@@ -224,7 +224,7 @@ void leave_to_itself() {
     logged(set_frame_callbacks(nullptr, nullptr, nullptr));
     const Access access;
     left = access.engine.release();
-    if (left) left->mixer.end_soon();
+    if (left) left->mixer.end_by_itself();
 }
 
 Result set_notify_callback(NotifyCallback callback, uintptr_t user) {

@@ -33,13 +33,14 @@ Mixer::Mixer(Devices& devices, Tell tell) : devices_(devices), tell_(std::move(t
 
 void Mixer::stop() {
     if (!thread_.joinable()) return;
-    end_soon();
+    change([this](Parts&) { ends_ = true; });
     thread_.join();
     for (const auto& recording : parts_.recordings) recording->finish();
 }
 
-void Mixer::end_soon() {
+void Mixer::end_by_itself() {
     change([this](Parts&) { ends_ = true; });
+    thread_.detach();
 }
 
 template <class Change>

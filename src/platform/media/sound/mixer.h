@@ -25,7 +25,7 @@ public:
     Mixer(Devices& devices, Tell tell);
     ~Mixer() { stop(); }
     void stop();
-    void end_soon();  // without waiting for it
+    void end_by_itself();  // nobody waits for it, and it uses this object until then
 
     void add(std::shared_ptr<CallSound> call);
     void remove(const CallSound& call);
