@@ -2,6 +2,7 @@
 
 #include "media/engine_test.h"
 #include "media/simulated_card.h"
+#include "platform/media/plugged_devices.h"
 
 namespace zan::media {
 
@@ -58,6 +59,14 @@ TEST_F(Delay, IsAllThatIsLeftWhenTheSoundServerIsBack) {
     EXPECT_TRUE(simulated_card::listen(100ms).delays.empty());
     simulated_card::regain_server();
     EXPECT_TRUE(one_can_talk());
+}
+
+TEST_F(Delay, DoesntComeFromAskingWhichDevicesThereAre) {
+    const PluggedDevices plugged({"Audio/Source", "Audio/Sink"}, [] {});
+    const auto devices = plugged.now();
+    ASSERT_EQ(devices.size(), 2U);
+    PluggedDevices::ask_anew();
+    EXPECT_EQ(plugged.now(), devices) << "another one would be opened anew";
 }
 
 }  // namespace zan::media

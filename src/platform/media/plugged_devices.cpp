@@ -4,10 +4,23 @@
 #include <atomic>
 #include <mutex>
 #include <set>
+#include <utility>
 
 namespace zan::media {
 
 namespace {
+
+bool is_same(GstDevice* one, GstDevice* other) {
+    GstStructure *facts = gst_device_get_properties(one), *others = gst_device_get_properties(other);
+    const bool are_equal = facts && others ? gst_structure_is_equal(facts, others) : facts == others;
+    g_clear_pointer(&facts, gst_structure_free);
+    g_clear_pointer(&others, gst_structure_free);
+    const auto kind_of = [](GstDevice* device) {
+        const std::unique_ptr<gchar, decltype(&g_free)> kind(gst_device_get_device_class(device), g_free);
+        return std::string(kind.get());
+    };
+    return are_equal && kind_of(one) == kind_of(other) && name_of(one) == name_of(other);
+}
 
 // One for the process, and asked only when something has changed: where no sound server runs, each question costs
 // descriptors that nobody gives back.
@@ -32,10 +45,15 @@ public:
     std::vector<std::shared_ptr<GstDevice>> devices() {
         const std::lock_guard lock(devices_lock_);
         if (!is_old_.exchange(false)) return devices_;
-        devices_.clear();
+        const auto before = std::exchange(devices_, {});
         GList* list = gst_device_monitor_get_devices(monitor_);
-        for (GList* entry = list; entry; entry = entry->next)
-            devices_.emplace_back(static_cast<GstDevice*>(entry->data), gst_object_unref);
+        for (GList* entry = list; entry; entry = entry->next) {
+            const std::shared_ptr<GstDevice> found(static_cast<GstDevice*>(entry->data), gst_object_unref);
+            // Whoever uses one needn't close it because somebody has asked anew.
+            const auto known =
+                std::ranges::find_if(before, [&](const auto& one) { return is_same(one.get(), found.get()); });
+            devices_.push_back(known == before.end() ? found : *known);
+        }
         g_list_free(list);
         return devices_;
     }
