@@ -231,7 +231,7 @@ TEST(LongCalls, StayReadableAfterAPauseInWhichTheFarEndWentOn) {
     };
     for (int i = 0; i < 100'000; ++i) next();
     ASSERT_TRUE(ours.set_key(key));
-    EXPECT_EQ(packets_until_heard(), 1) << "the key came after the numbers had begun anew";
+    EXPECT_EQ(packets_until_heard(), 2) << "the key came after the numbers had begun anew";
     const auto old = bytes;
     const size_t old_size = size;
 

@@ -4,6 +4,7 @@
 #include <srtp2/srtp.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "common/log.h"
 #include "platform/media/rtp/rtp_packet.h"
@@ -110,6 +111,8 @@ bool SecureRtp::open_in_later_round(std::span<uint8_t> buffer, int& length) {
     const uint32_t source = read32(&buffer[8]);
     uint32_t round = 0;
     if (srtp_get_stream_roc(context, source, &round) != srtp_err_status_ok) {
+        // Its place costs much more than a packet: nobody gets one for a single packet.
+        if (std::exchange(last_unknown_, source) != source) return false;
         if (newcomer_) srtp_remove_stream(context, htonl(*newcomer_));
         newcomer_.reset();
         const auto add = [&](const srtp_policy_t& policy) { return srtp_add_stream(context, &policy); };

@@ -39,7 +39,8 @@ private:
     };
     std::unique_ptr<srtp_ctx_t_, End> context_;
     CryptoRecord key_;
-    uint32_t rounds_tried_ = 0;         // since a packet could be opened
+    uint32_t rounds_tried_ = 0;  // since a packet could be opened
+    std::optional<uint32_t> last_unknown_;
     std::optional<uint32_t> newcomer_;  // the source that has a place in the context before a packet of it was opened
 };
 
