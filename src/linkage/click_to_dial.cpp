@@ -53,8 +53,10 @@ struct GivenUp {
 };
 DuringRun<std::vector<GivenUp>> given_up;
 
-void forget_given_up(uint32_t call_id) {
+// The server rings nobody for it, or no more.
+void forget(uint32_t call_id) {
     std::erase_if(*given_up, [=](const GivenUp& one) { return one.call == call_id; });
+    if (dialling().local_ctd_call == call_id) dialling().local_ctd_call = 0;
 }
 
 void hang_up_at_server(const GivenUp& call) {
@@ -69,7 +71,7 @@ void give_up(const Call& call) {
     if (call.state == CallState::ended) return;  // as the server itself has said
     given_up->push_back({call.account, call.id, call.remote.number, far_call});
     if (far_call) hang_up_at_server(given_up->back());
-    call_thread::after(until_server_has_told, [call_id = call.id] { forget_given_up(call_id); });
+    call_thread::after(until_server_has_told, [call_id = call.id] { forget(call_id); });
 }
 
 bool is_dialled_by_server(const Call& call) {
@@ -89,12 +91,15 @@ Result dial(Call& call, const StageArgument&) {
                              .add("request", "dial")
                              .add("caller-number", text_of(dialling().ctd_number))
                              .add("callee-number", call.remote.number);
-    return ask_server(call.account, request, [call_id = call.id](uint32_t refusal, const std::string& text) {
+    const auto on_answer = [call_id = call.id](uint32_t refusal, const std::string& text) {
         ignore_answer(refusal, text);
         if (refusal == 0) return;
-        forget_given_up(call_id);
+        forget(call_id);
         hang_up_later(call_id);
-    });
+    };
+    const Result refused = ask_server(call.account, request, on_answer);
+    if (refused) forget(call.id);
+    return refused;
 }
 
 Result hang_up(Call& call, const StageArgument&) {

@@ -75,6 +75,17 @@ TEST_F(ClickToDial, HangsUpWhatWasGivenUpBeforeTheServerHadBegun) {
     EXPECT_EQ(state_of(call), CallState::live);
 }
 
+TEST_F(ClickToDial, GoesOnAfterARefusal) {
+    server_.status = 403;
+    dials("1002");
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_DESTROY));
+    server_.status = 200;
+    const uint32_t call = dials("1002");
+    is_told("cmd-type=109\r\ncall-id=78\r\n");
+    is_told("cmd-type=112\r\ncall-id=78\r\n");
+    EXPECT_EQ(state_of(call), CallState::live);
+}
+
 TEST_F(ClickToDial, KnowsWhereTheServerReachesTheUser) {
     ASSERT_EQ(zan_call_ctd_get_list(), 0U);
     EXPECT_NE(request("own-numbers"), "");
