@@ -159,7 +159,7 @@ struct Call {
     std::string alert_text;
     bool paging = false;
     bool remote_control = false;
-    bool emergency = false;
+    bool emergency = false;  // somebody calls for help
     bool auto_answer = false;
     uint32_t auto_answer_time = 0;
     bool have_sdp = false;

@@ -134,6 +134,46 @@ TEST_F(SeveralCalls, ARefusedHoldGivesUpTheNewCallOnly) {
     EXPECT_TRUE(others_.media.hears(5));
 }
 
+TEST_F(SeveralCalls, ACallForHelpWaitsForNobody) {
+    enum { refuses, refuses_later, says_nothing };
+    for (const int other : {refuses, refuses_later, says_nothing}) {
+        SCOPED_TRACE(other);
+        Talk first = talk_to("2000"), help;
+        SipText hold;
+        if (other == refuses_later) {
+            ASSERT_EQ(zan_call_hold_call(first.call), 0U);  // and no answer comes
+            hold = others_.expect("INVITE");
+        }
+        ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help.call), 0U);
+        ASSERT_EQ(zan_call_emergency_call(help.call, "112"), 0U);
+        const SipText invite = others_.expect("INVITE");
+        EXPECT_EQ(invite.uri(), "sip:112@" + others_.host);
+        if (other != refuses_later) hold = others_.expect("INVITE");
+
+        // Nor does it make room for those whom the far end would like to see there.
+        first.leg.sends(first.leg.request("REFER").add("Refer-To", "<sip:4000@" + others_.host + '>'));
+        EXPECT_TRUE(others_.hears_nothing_of("CANCEL", 200ms));
+
+        if (other != says_nothing) {
+            refuse(hold, 488);
+            EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
+            EXPECT_FALSE(others_.media.hears_a_voice());
+        }
+        help.leg = others_.called_by(invite);
+        others_.answers(help.leg);
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, help.call));
+        help.leg.hangs_up();
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        if (other != says_nothing) {
+            ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
+            EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, first.call));
+            EXPECT_TRUE(others_.media.hears_a_voice());
+        }
+        first.leg.hangs_up();
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
 TEST_F(SeveralCalls, ACallThatEndsWhileItIsBeingHeldMakesRoomToo) {
     Talk first = talk_to("2000");
     uint32_t second = 0;

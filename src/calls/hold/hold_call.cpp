@@ -77,6 +77,15 @@ Result hold_call(Call& call, HoldType type) {
     return 0;
 }
 
+Result hold_silently(Call& call) {
+    if (call.state != CallState::live) return refuse_in_state(call);
+    if (call.pending != Pending::none) return refuse_while_waiting(call);
+    call.hold.only_local = true;
+    call.pending = Pending::hold;
+    hold_here(call, true);
+    return 0;
+}
+
 Result unhold_call(Call& call, HoldType type) {
     if (call.state == CallState::live) return 0;
     if (call.state != CallState::held) return refuse_in_state(call);

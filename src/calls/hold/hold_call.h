@@ -9,6 +9,7 @@ namespace zan {
 struct CallIdList;
 
 Result hold_call(Call& call, HoldType type);
+Result hold_silently(Call& call);  // without a word to the far end, which may have refused
 Result unhold_call(Call& call, HoldType type);
 bool has_to_wait(const Call& call, uint32_t call_id);  // while the one with this id goes on
 Result hold_active_calls_except(uint32_t call_id, CallIdList* held);

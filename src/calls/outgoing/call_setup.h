@@ -49,6 +49,7 @@ namespace services {
 
 Result start_call(Call& call, CallType type, const char* number, ServiceAim aim);
 Result start_call_after_hold(const Call& call);
+Result start_call_for_help(Call& call);
 
 // The client also hears by an event how the start went. A call that can't begin ends.
 Result start_call_for_client(uint32_t call_id, CallType type, const char* number, ServiceAim aim);

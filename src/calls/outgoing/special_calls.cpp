@@ -3,7 +3,6 @@
 #include "calls/ending/end_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/steps/refusals.h"
-#include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/service_right.h"
 #include "common/text.h"
@@ -84,16 +83,6 @@ Result services::sign_hunt_group(Call& call, bool in, const char* group) {
     if (refuse_without_right(call.account, ServiceRight::hunt_group, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
     const std::string code(in ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
     return code.empty() ? Result{CALL_E_ERR_NO_SERVICE_RIGHT} : start(call, code + group + "#");
-}
-
-Result services::call_for_help(Call& call, const char* number) {
-    call.emergency = true;
-    RegistrationState state{};
-    if (const uint32_t result = get_registration_state(call.account, Protocol::sip, &state)) {
-        LOG_ERROR("Get Register State Error=0x%x", result);
-        return result;
-    }
-    return start(call, number, state == RegistrationState::registered ? ServiceAim::ordinary : ServiceAim::emergency);
 }
 
 Result services::call_back(Call& call, uint32_t kind, const char* number) {

@@ -16,6 +16,7 @@
 #include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "calls/steps/refusals.h"
+#include "calls/steps/service_kinds.h"
 #include "calls/windows/windows.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
@@ -181,19 +182,25 @@ Result services::start_call(Call& call, CallType type, const char* number, Servi
         return result;
     }
     call.service.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
-    if (const uint32_t refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    call.emergency |= asked == ServiceAim::emergency;
+    if (call.emergency) {
+        give_up_waiting_services();
+    } else {
+        if (const uint32_t refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
+        if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    }
 
     end_idle_calls_except(call_id);
     if (asked != ServiceAim::beside_other_calls) end_outgoing_calls();
     CallAim aim{};
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
-    if (aim != CallAim::emergency && !call.emergency && call.is_conversation())
+    if (!call.emergency && call.is_conversation())
         if (const uint32_t refused = refuse_without_room(call.account, &type)) return refused;
     if (const uint32_t result = remember_callee(call, type, aim, dialled.c_str())) {
         LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, as_number(aim));
         return result;
     }
+    if (call.emergency) return start_call_for_help(call);
     const bool others_wait_first =
         call.needs_hold && first_call([&](const Call& other) { return has_to_wait(other, call_id); });
     return others_wait_first ? start_call_after_hold(call) : call_out(call);

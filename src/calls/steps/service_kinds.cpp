@@ -71,6 +71,12 @@ void tell_services(uint32_t event, uint32_t call_id) {
         if (service.in_use) react(service, event, call_id);
 }
 
+void give_up_waiting_services() {
+    for (CallService& service : all_services())
+        if (service.in_use && service.kind->step && !service.kind->lets_others_start && !service.holding.empty())
+            service_rows::give_up(service, service_rows::failed);
+}
+
 void expire_service(CallService& service) {
     if (service.series) return end_code_series(service);
     destroy_service(&service);

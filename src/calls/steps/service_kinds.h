@@ -45,6 +45,9 @@ struct ServiceKind {
 // arrives as an event. A failure ends the service.
 Result run_service(const ServiceKind& kind, const ServiceTarget& target);
 
+// Somebody calls for help: what waits until others are held doesn't happen any more.
+void give_up_waiting_services();
+
 // Ends a service that waited too long; what it has reached is told first.
 void expire_service(CallService& service);
 

@@ -10,6 +10,7 @@
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "config/config_readers.h"
+#include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {
@@ -37,6 +38,12 @@ void replaced(CallService& service, uint32_t call_id) {
     if (!target.replaces_conferee) return;
     if (const uint32_t result = for_call<join_local_conference>(call_id))
         LOG_ERROR("join local conf error callid(0x%x) Error=0x%x", call_id, result);
+}
+
+// Whatever the far end wants: a call for help isn't given up for it.
+Result refuse_others_steps() {
+    const auto calls_for_help = [](const Call& call) { return call.emergency && call.state == CallState::outgoing; };
+    return first_call(calls_for_help) ? Result{CALL_E_ERR_SERVICE_RUNNING} : refuse_while_service_runs();
 }
 
 constexpr ServiceRow replacing_call_rows[] = {
@@ -68,7 +75,7 @@ Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing
     if (!config::refer_ends_call(main_account))
         if (const FoundCall replaced = look_up(replaced_call); !replaced) return replaced.error;
     if (const FoundCall replacing = look_up(replacing_call); !replacing) return replacing.error;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_others_steps()) return refused;
     end_idle_calls_except(replacing_call);
     end_answered_incoming_calls();
     end_outgoing_calls();
@@ -85,7 +92,7 @@ Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing
 
 Result services::accept_replacing_call(const Call& replaced, const Call& incoming) {
     const uint32_t replaced_call = replaced.id, replacing_call = incoming.id;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_others_steps()) return refused;
     end_idle_calls();
     end_answered_incoming_calls_except(replacing_call);
     end_outgoing_calls();
