@@ -201,6 +201,22 @@ TEST_F(CallSound, IsCountedForTheClient) {
     zan_call_end_call(call);
 }
 
+TEST_F(CallSound, IsJudgedAtTheEndHoweverSoonThatComes) {
+    const uint32_t call = talks_to_bob();
+    const std::string& offer = leg_.last_invite.body;
+    const auto port = static_cast<uint16_t>(std::stoi(offer.substr(offer.find("m=audio ") + 8)));
+    bob_.media.talk_to(alice_->address, port);
+    std::this_thread::sleep_for(200ms);
+    EXPECT_EQ(zan_call_end_call(call), 0U);
+    const auto told = alice_->next(CALL_E_EVT_STATISTIC_QOS);
+    ASSERT_TRUE(told);
+    const auto report = told->as<CALL_S_STATISTIC_QOS>();
+    EXPECT_EQ(report.ulCallId, call);
+    EXPECT_EQ(report.bIsCallEnd, 1U);
+    EXPECT_GT(report.fMos, 4);
+    EXPECT_STREQ(report.acCodec, "PCMA");
+}
+
 TEST_F(CallSound, FollowsTheFarEndToAnotherCodec) {
     talks_to_bob();
     ASSERT_TRUE(bob_.media.hears(5));

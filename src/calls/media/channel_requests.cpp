@@ -7,7 +7,6 @@
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/figures.h"
-#include "calls/media/media_notices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -25,16 +24,11 @@ void delay_sound_for_picture(const Call& call) {
         LOG_WARNING("MEDIA_SetAudioPlayDelay(%u) 0x%x", delay, result);
 }
 
-void report_quality(Call& call, uint32_t session) {
-    media::QosFigures figures;
-    bool is_due = false;
-    if (check_last_quality_report(call, &figures, &is_due) == 0 && is_due) on_quality_figures(session, figures);
-
+void report_quality_at_end(const Call& call) {
     media::QosFigures last;
-    if (get_quality_of_call(call, &last) == 0 && last.samples) {
-        last.call_ended = true;
-        on_quality_figures(session, last);
-    }
+    if (media::get_quality_figures(call.media_session, &last) != 0 || last.samples == 0) return;
+    last.call_ended = true;
+    tell(events::quality_report, call.id, quality_report(call, last));
 }
 
 }  // namespace
@@ -60,7 +54,7 @@ void on_close_channels(Call& call) {
         call.media.recording = false;
         logged(engine::stop_recording(call.media_session));
     }
-    report_quality(call, call.media_session);
+    report_quality_at_end(call);
     signalling::close_channels(call.connection, call.protocol);
     call.media.channels_open = false;
 }

@@ -126,19 +126,11 @@ Result get_streams(uint32_t account, CALL_S_STREAM_INFO* info) {
     return 0;
 }
 
-Result get_quality_of_call(const Call& call, media::QosFigures* qos) {
-    if (!qos) return CALL_E_ERR_PARAM_ERROR;
-    return media::get_quality_figures(call.media_session, qos) ? 1 : 0;
-}
-
-Result check_last_quality_report(const Call& call, media::QosFigures* qos, bool* is_needed) {
-    if (!qos || !is_needed) return CALL_E_ERR_PARAM_ERROR;
-    return media::check_last_quality_notice(call.media_session, qos, is_needed) ? 1 : 0;
-}
-
-CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures) {
+CALL_S_STATISTIC_QOS quality_report(const Call& call, const media::QosFigures& figures) {
     CALL_S_STATISTIC_QOS report{};
-    report.ulCallId = call_id;
+    report.ulCallId = call.id;
+    copy_text(report.acConfIndex, call.service.conference_name);
+    logged(media::get_audio_codec(call.media_session, sizeof report.acCodec, report.acCodec));
     report.fMos = figures.mos;
     report.fJitterBufferLoss = figures.jitter_buffer_loss;
     report.fNetLoss = figures.net_loss;

@@ -13,9 +13,7 @@ Result get_actual_channels(const Call& call, CALL_S_ACTUAL_CHAN_INFO* info);
 Result get_media_quality(const Call& call, CALL_S_MEDIA_QOS_INFO* info);
 Result get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info);
 Result get_streams(uint32_t account, CALL_S_STREAM_INFO* info);  // of the account's current call
-Result get_quality_of_call(const Call& call, media::QosFigures* qos);
-Result check_last_quality_report(const Call& call, media::QosFigures* qos, bool* is_needed);
-CALL_S_STATISTIC_QOS quality_report(uint32_t call_id, const media::QosFigures& figures);  // as the client gets them
+CALL_S_STATISTIC_QOS quality_report(const Call& call, const media::QosFigures& figures);  // as the client gets them
 Result get_video_orientation(const Call& call, uint32_t* orient);
 
 }  // namespace zan

@@ -68,7 +68,10 @@ void take(const MosValue& n) {
     if (form == as_level) tell_mos_level(*call, mos);
 }
 
-void take(const QosReport& n) { on_quality_figures(n.session, n.figures); }
+void take(const QosReport& n) {
+    if (const Call* call = live_call_of(n.session))
+        tell(events::quality_report, call->id, quality_report(*call, n.figures));
+}
 
 void take(const LocalQosReport& n) {
     const Call* call = live_call_of(n.session);
@@ -199,14 +202,6 @@ void take(const DecodeBandwidthChanged& n) {
 }
 
 }  // namespace
-
-void on_quality_figures(uint32_t session, const media::QosFigures& figures) {
-    const Call* call = live_call_of(session);
-    if (!call) return;
-    CALL_S_STATISTIC_QOS report = quality_report(call->id, figures);
-    copy_text(report.acConfIndex, call->service.conference_name);
-    tell(events::quality_report, call->id, report);
-}
 
 void on_media_notice(const media::Notice& notice) {
     std::visit(

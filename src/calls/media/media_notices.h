@@ -8,6 +8,4 @@ namespace zan {
 
 void on_media_notice(const media::Notice& notice);  // hands on what concerns the devices
 
-void on_quality_figures(uint32_t session, const media::QosFigures& figures);
-
 }  // namespace zan

@@ -55,20 +55,7 @@ Result get_quality_figures(uint32_t session, QosFigures* figures) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
-    *figures = found->sound->means();
-    return done;
-}
-
-// At the end of a call: is there anything that the regular reports haven't told?
-Result check_last_quality_notice(uint32_t session, QosFigures* figures, bool* is_needed) {
-    if (!figures || !is_needed) return bad_parameter;
-    Access access;
-    const Session* found = access.find(session);
-    if (!found) return no_session;
-    *figures = found->sound->means();
-    figures->call_ended = true;
-    const uint32_t time = access.settings.reports.qos;
-    *is_needed = time != 0 && figures->samples % time != 0;
+    *figures = found->sound->means(access.settings.reports.limits);
     return done;
 }
 

@@ -91,7 +91,6 @@ Result get_video_statistic(uint32_t session, MediaType media_type, media::VideoS
 Result get_video_statistics(uint32_t session, media::VideoStatistics* statistics);  // of several pictures
 Result get_real_time_info(uint32_t session, media::RealTimeInfo* info);
 Result get_quality_figures(uint32_t session, media::QosFigures* figures);
-Result check_last_quality_notice(uint32_t session, media::QosFigures* figures, bool* is_needed);
 Result set_mos_time(uint32_t seconds);
 Result get_audio_codec(uint32_t session, uint32_t size, char* name);
 

@@ -65,8 +65,10 @@ StreamFigures CallSound::received() const {
     return quality_.receive(sample());
 }
 
-QosFigures CallSound::means() const {
+QosFigures CallSound::means(const QualityLimits& limits) {
     const std::lock_guard lock(mutex_);
+    if (quality_.means().samples == 0)
+        quality_.second(sample(), is_sending_ ? sends_ : nullptr, is_receiving_ ? receives_ : nullptr, limits);
     return quality_.means();
 }
 

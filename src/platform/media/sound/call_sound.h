@@ -40,7 +40,7 @@ public:
     std::string dialled() const;
     StreamFigures sent() const;
     StreamFigures received() const;
-    QosFigures means() const;
+    QosFigures means(const QualityLimits& limits);  // also of a call that is over within a second
     // From the far end's microphone to our loudspeaker, as far as its clock tells. Pictures wait as long.
     std::optional<std::chrono::nanoseconds> delay() const;
 
