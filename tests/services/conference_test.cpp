@@ -154,6 +154,28 @@ TEST_P(Conference, HearsAMemberAgainWhoHeldItMeanwhile) {
     EXPECT_TRUE(bob.hears(carol_tone));
 }
 
+TEST_P(Conference, IsComeBackToAlone) {
+    Person bob(bob_tone), carol(carol_tone), dave(bob_tone);
+    talk_to(bob, "2000");
+    talk_to(carol, "3000", &bob);
+    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
+    members_agree(bob, carol, "sendrecv");
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    members_agree(bob, carol, "recvonly");
+    talk_to(dave, "4000");
+    EXPECT_TRUE(dave.hears(alice_tone));
+
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    const SipText hold = others_.expect("INVITE");
+    EXPECT_EQ(hold.header("Call-ID"), dave.leg.call_id);
+    answer(dave, hold, "recvonly");
+    members_agree(bob, carol, "sendrecv");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
+    EXPECT_TRUE(carol.hears(alice_tone));
+    EXPECT_FALSE(dave.hears(alice_tone));
+}
+
 using ConferenceHeldByRequest = Conference;
 
 TEST_P(ConferenceHeldByRequest, GoesOnWithWhoeverComesBackAndCanBeHeldAgain) {

@@ -3,6 +3,7 @@
 #include "calls/conference/conference_members.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
@@ -14,6 +15,8 @@
 namespace zan {
 
 namespace {
+
+using namespace service_rows;
 
 // There is nothing to mix of a call whose sound is at another telephone.
 Result refuse_sound_elsewhere(const Call& call) {
@@ -155,6 +158,41 @@ constexpr ServiceKind joining{.number = 9, .rows = join_conference_rows};
 constexpr ServiceKind holding_conference{.number = 10, .rows = hold_conference_rows};
 constexpr ServiceKind resuming_conference{.number = 11, .rows = resume_conference_rows};
 
+Result hold_outsiders(CallService& service) {
+    for (Call& call : all_calls())
+        if (has_to_wait(call, no_id) && !is_in_local_conference(call))
+            if (const uint32_t result = hold_live_call(call, &service.holding, HoldType::hold)) return result;
+    return 0;
+}
+constexpr FirstHold outsiders{"Special", hold_outsiders};
+
+Result call_members_back(const ServiceTarget&) {
+    CallService* service = nullptr;
+    if (const uint32_t result = create_service(resuming_conference, &service)) return result;
+    if (const uint32_t result = unhold_local_conference_calls(&service->holding)) {
+        LOG_ERROR("Unhold Conference Service Error=0x%x", result);
+        destroy_service(service);
+        return result;
+    }
+    if (service->holding.empty()) finish(*service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
+    return 0;
+}
+
+void tell_resume_failed(const ServiceTarget&, uint32_t) {
+    set_local_conference_state(CALL_E_EVT_LCONF_UNHOLD_FAILED, 0);
+}
+
+constexpr ServiceRow outsiders_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
+};
+constexpr ServiceKind returning_to_conference{.number = 11,
+                                              .first = &outsiders,
+                                              .step = call_members_back,
+                                              .give_up = tell_resume_failed,
+                                              .rows = outsiders_rows};
+
 }  // namespace
 
 Result create_local_conference(Call& call) {
@@ -221,15 +259,8 @@ Result hold_local_conference() {
 
 Result unhold_local_conference() {
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    CallService* service = nullptr;
-    if (const uint32_t result = create_service(resuming_conference, &service)) return result;
-    if (const uint32_t result = unhold_local_conference_calls(&service->holding)) {
-        LOG_ERROR("Unhold Conference Service Error=0x%x", result);
-        destroy_service(service);
-        return result;
-    }
-    if (service->holding.empty()) finish(*service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
-    return 0;
+    if (const uint32_t refused = refuse_without_conference()) return refused;
+    return run_service(returning_to_conference, {});
 }
 
 void end_local_conference() {
