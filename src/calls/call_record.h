@@ -200,6 +200,8 @@ struct Call {
     // In a conversation, or on its way there or out of it.
     bool busy() const { return state >= CallState::incoming && state <= CallState::held; }
     bool is_strangers_ringing() const { return from_stranger && state == CallState::incoming && !accepted; }
+    // The caller hasn't heard the answer yet.
+    bool was_just_answered() const { return state == CallState::incoming && accepted; }
     bool connected() const { return state == CallState::live || state == CallState::held; }
 };
 

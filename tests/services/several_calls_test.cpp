@@ -215,6 +215,25 @@ TEST_F(SeveralCalls, AnsweringAnotherHoldsTheFirst) {
     EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
 }
 
+TEST_F(SeveralCalls, OfTwoThatAreAnsweredAtOnceOneWaits) {
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    Talk first, second;
+    for (Talk* talk : {&first, &second}) {
+        talk->leg = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+        const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
+        ASSERT_TRUE(incoming);
+        talk->call = incoming->p1;
+    }
+    ASSERT_EQ(zan_call_accept_call(first.call, 0), 0U);
+    ASSERT_EQ(zan_call_accept_call(second.call, 0), 0U);  // the first caller hasn't heard it yet
+    others_.is_answered(first.leg);
+    EXPECT_EQ(first.leg.is_asked("recvonly").header("Call-ID"), first.leg.call_id);
+    others_.is_answered(second.leg);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, first.call));
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, second.call));
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+}
+
 TEST_F(SeveralCalls, NeedTheRightWhereAPortalGivesRights) {
     alice_->set_server(CALL_D_CFG_SERVER_AA_PRIMARY, own_address(7));
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);

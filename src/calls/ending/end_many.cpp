@@ -1,4 +1,6 @@
 // Ends all calls of one kind. An end may take other calls along, so each place is looked at afresh.
+#include <functional>
+
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "common/calls_of_account.h"
@@ -13,8 +15,6 @@ void end_calls(Condition condition) {
     for (Call& call : all_calls())
         if (condition(call)) logged(end_call(call));
 }
-
-bool answered_but_not_connected(const Call& call) { return call.state == CallState::incoming && call.accepted; }
 
 }  // namespace
 
@@ -31,10 +31,10 @@ void end_idle_calls_except(uint32_t call_id) {
     end_calls([=](const Call& call) { return call.id != call_id && call.state == CallState::idle; });
 }
 
-void end_answered_incoming_calls() { end_calls(answered_but_not_connected); }
+void end_answered_incoming_calls() { end_calls(std::mem_fn(&Call::was_just_answered)); }
 
 void end_answered_incoming_calls_except(uint32_t call_id) {
-    end_calls([=](const Call& call) { return call.id != call_id && answered_but_not_connected(call); });
+    end_calls([=](const Call& call) { return call.id != call_id && call.was_just_answered(); });
 }
 
 void end_calls_of(uint32_t account, Protocol protocol) {

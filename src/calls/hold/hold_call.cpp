@@ -163,7 +163,8 @@ void remember_picture(Call& call) {
 
 bool has_to_wait(const Call& call, uint32_t call_id) {
     // Announcements and intercom calls go on beside the new call.
-    return call.id != call_id && call.uri_type == UriType::person && call.state == CallState::live;
+    const bool talks = call.state == CallState::live || call.was_just_answered();
+    return call.id != call_id && call.uri_type == UriType::person && talks;
 }
 
 Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
@@ -179,6 +180,8 @@ Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
 
 Result hold_live_call(Call& call, CallIdList* held, HoldType type) {
     const uint32_t call_id = call.id;
+    // Whoever waits for the hold asks for it as soon as the call is connected.
+    if (call.was_just_answered()) return add_call(held, call_id);
     if (call.state != CallState::live) return 0;
     if (const uint32_t result = hold_call(call, type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);

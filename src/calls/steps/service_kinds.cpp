@@ -1,6 +1,7 @@
 #include "calls/steps/service_kinds.h"
 
 #include "calls/feature_codes/code_series.h"
+#include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/steps/services.h"
 #include "common/log.h"
@@ -39,6 +40,11 @@ bool concerns(CallService& service, Party party, uint32_t id) {
 }
 
 void react(CallService& service, uint32_t event, uint32_t call_id) {
+    // It was answered a moment before this operation began.
+    if (event == CALL_E_EVT_CALL_CONNECTED && contains_call(&service.holding, call_id)) {
+        if (for_call<hold_call>(call_id, HoldType::hold) == 0) return;
+        event = CALL_E_EVT_CALL_HOLD_FAILED;
+    }
     for (const ServiceRow& row : service.kind->rows) {
         if (row.event != event || !concerns(service, row.party, call_id)) continue;
         row.act(service, call_id);
