@@ -136,22 +136,27 @@ TEST_F(Senders, HearWhatIsSwitchedOff) {
 }
 
 // Anybody on the same network can send a datagram with the server's address.
-TEST(SendersOverTls, AreBelievedOnlyOverTheConnectionToTheServer) {
-    SipPhone server;
+struct SendersOverTls : testing::Test {
+    SipPhone server, backup{own_address(4)};
     Telephone phone;
-    const Certificates certificates(server.host);
-    const TlsDoor door(server.host, certificates.server);
-    server.add_user("1001", "secret");
-    sip::set_tls_root_certificate(certificates.authority.c_str());
-    SipServerChoice choice;
-    choice.transport = sip_tls;
-    sip::set_server_choice(0, &choice);
-    SipAccount account = phone.account("1001", {server.host});
-    account.servers[0].port = 5061;
-    sip::set_account(0, &account, false);
-    sip::register_line(0);
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    const Certificates certificates{server.host};
+    const TlsDoor door{server.host, certificates.server};
 
+    void SetUp() override {
+        server.add_user("1001", "secret");
+        sip::set_tls_root_certificate(certificates.authority.c_str());
+        SipServerChoice choice;
+        choice.transport = sip_tls;
+        sip::set_server_choice(0, &choice);
+        SipAccount account = phone.account("1001", {server.host, backup.host});
+        account.servers[0].port = 5061;
+        sip::set_account(0, &account, false);
+        sip::register_line(0);
+        ASSERT_TRUE(phone.hears("0 0 0"));
+    }
+};
+
+TEST_F(SendersOverTls, AreBelievedOnlyOverTheConnectionToTheServer) {
     phone.call("1002");
     const SipText invite = server.expect("INVITE");
     const auto order = [&] {
@@ -163,6 +168,14 @@ TEST(SendersOverTls, AreBelievedOnlyOverTheConnectionToTheServer) {
     server.expect("403");
     server.send_back(invite, order());
     EXPECT_TRUE(phone.hears("44 0"));
+}
+
+TEST_F(SendersOverTls, GetNoProofOfThePasswordInClear) {
+    phone.call("sip:1002@" + backup.host);
+    const SipText invite = backup.expect("INVITE");
+    backup.send_back(invite,
+                     backup.answer_to(invite, 407).add("Proxy-Authenticate", "Digest realm=\"x\", nonce=\"1\""));
+    EXPECT_TRUE(phone.hears("8 7001 407"));
 }
 
 }  // namespace zan::test

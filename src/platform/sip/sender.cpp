@@ -63,6 +63,10 @@ bool is_said_by_account(const Line& line, const Uri& from) {
 
 }  // namespace
 
+bool leads_to_server(const Line& line, const Target& hop) {
+    return line.has_server(hop.address) && (line.transport() != sip_tls || hop.transport == sip_tls);
+}
+
 bool comes_the_way_of(const Dialog& dialog, const Message& request) {
     const bool is_secured = lines[dialog.line].transport() == sip_tls && dialog.is_through_server();
     return !is_secured || request.source.transport == sip_tls;

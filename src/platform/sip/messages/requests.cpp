@@ -28,6 +28,38 @@ void on_stray_answer(const MessagePtr& answer) {
     }
 }
 
+// Anybody may write to the user, and the server passes that on. The telephone itself listens to fewer.
+bool may_send(Sender sender, std::string_view method) {
+    if (method == "NOTIFY") return sender == Sender::server;
+    if (method == "INFO") return sender == Sender::server || sender == Sender::far_end;
+    return sender != Sender::stranger;
+}
+
+void refuse(const Line& line, uint64_t id, const Message& message) {
+    if (message.sender == Sender::passed_on)
+        LOG_WARNING("a %s from %s is refused: only the server of line %u itself may steer this telephone",
+                    message.method.c_str(), printable(message.from.uri.host).c_str(), line.id);
+    answer_request(id, 403, "Forbidden");
+}
+
+void on_request_to_line(Line& line, uint64_t id, const Message& message) {
+    const std::string& method = message.method;
+    if (!may_send(message.sender, method)) return refuse(line, id, message);
+    const bool is_text = method == "MESSAGE" && line.signalling.allows_message;
+    // What comes in a subscription has been asked for, whatever the setting says.
+    const bool is_notice = method == "NOTIFY" && line.signalling.allows_notify;
+    if (is_text) return tell_message(line, message) ? answer_request(id, 200, "OK") : refuse(line, id, message);
+    if (is_notice) {
+        const bool understood = tell_notice(line, message.header("Event"), message, nullptr);
+        return answer_request(id, understood ? 200 : 489, understood ? "OK" : "Bad Event");
+    }
+    if (method == "INFO")
+        return same(message.body.type, partner_lines) ? on_partner_message(line, id, message)
+                                                      : on_conference_text(line, id, message);
+    if (method == "SUBSCRIBE") return answer_request(id, 489, "Bad Event");
+    answer_request(id, 405, "Method Not Allowed", {{"Allow", line.allowed_methods()}});
+}
+
 void on_request(uint64_t id, const std::shared_ptr<Message>& message) {
     message->sender = Sender::far_end;
     if (const CallPtr call = find_call(*message); call && comes_the_way_of(*dialog_of(*call, *message), *message))
@@ -37,30 +69,8 @@ void on_request(uint64_t id, const std::shared_ptr<Message>& message) {
     if (!message->to_tag.empty()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
 
     Line& line = line_for(*message);
-    const Sender sender = message->sender = sender_of(line, *message);
-    const auto refuse = [id] { answer_request(id, 403, "Forbidden"); };
-    if (message->method == "INVITE") return on_invite(line, id, message);
-    if (sender == Sender::stranger) return refuse();
-    // What comes in a subscription has been asked for, whatever the setting says.
-    const bool is_switched_off = (message->method == "MESSAGE" && !line.signalling.allows_message) ||
-                                 (message->method == "NOTIFY" && !line.signalling.allows_notify);
-    const auto say_what_is_allowed = [&] {
-        answer_request(id, 405, "Method Not Allowed", {{"Allow", line.allowed_methods()}});
-    };
-    if (is_switched_off) return say_what_is_allowed();
-    if (message->method == "MESSAGE") return tell_message(line, *message) ? answer_request(id, 200, "OK") : refuse();
-    if (message->method == "NOTIFY") {
-        if (sender != Sender::server) return refuse();
-        const bool understood = tell_notice(line, message->header("Event"), *message, nullptr);
-        return answer_request(id, understood ? 200 : 489, understood ? "OK" : "Bad Event");
-    }
-    if (message->method == "INFO") {
-        if (sender == Sender::passed_on) return refuse();
-        return same(message->body.type, partner_lines) ? on_partner_message(line, id, *message)
-                                                       : on_conference_text(line, id, *message);
-    }
-    if (message->method == "SUBSCRIBE") return answer_request(id, 489, "Bad Event");
-    say_what_is_allowed();
+    message->sender = sender_of(line, *message);
+    message->method == "INVITE" ? on_invite(line, id, message) : on_request_to_line(line, id, *message);
 }
 
 }  // namespace
