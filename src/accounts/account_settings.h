@@ -7,7 +7,7 @@
 namespace zan {
 
 struct SipAccount;
-struct SipStackSettings;
+struct SessionTimerSettings;
 struct SipAccountSettings;
 struct SipStartSettings;
 struct SipSignallingAbilities;
@@ -24,7 +24,7 @@ inline Result check_sip_server(uint32_t account) { return check_server(account, 
 
 // An account's settings as the SIP stack takes them.
 Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account);
-SipStackSettings sip_stack_settings(const SipAccountSettings& own);  // DSCP and certificate come from elsewhere
+SessionTimerSettings session_timer_of(const SipAccountSettings& own);
 Result get_sip_account(uint32_t account, SipAccount* record);
 Result get_sip_server_choice(uint32_t account, SipServerChoice* record);
 Result get_sip_signalling_manner(uint32_t account, SipSignallingManner* record);

@@ -146,12 +146,8 @@ Result hand_over_to_sip(uint32_t account, bool rebuild) {
     return 0xFFFFFFFF;
 }
 
-SipStackSettings sip_stack_settings(const SipAccountSettings& own) {
-    SipStackSettings settings;
-    settings.uses_session_timer = own.sip.session_timer;
-    settings.session_expires = own.sip.session_time;
-    settings.session_update_mode = own.sip.session_update_mode;
-    return settings;
+SessionTimerSettings session_timer_of(const SipAccountSettings& own) {
+    return {own.sip.session_timer != 0, own.sip.session_time, own.sip.session_update_mode};
 }
 
 Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
@@ -163,10 +159,10 @@ Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
         logged(get_sip_server_choice(account, &config->server_choices[account]));
         logged(get_sip_account(account, &config->accounts[account]));
     }
-    SipStackSettings& stack = config->stack;
-    if (const SipAccountSettings* own = config::sip_account(main_account)) stack = sip_stack_settings(*own);
-    stack.dscp_value = config::sip_dscp(main_account);
-    copy_text(stack.tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
+    if (const SipAccountSettings* own = config::sip_account(main_account))
+        config->session_timer = session_timer_of(*own);
+    config->dscp = config::sip_dscp(main_account);
+    copy_text(config->tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
 
     config->opens_channels_early = config::opens_channels_early(main_account);
     if (const LocationSettings* place = config::emergency_location(main_account)) {

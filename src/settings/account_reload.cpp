@@ -102,7 +102,8 @@ Result reload_account(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     logged(push_line(account));
     logged(subscribe_presence(presence_subscription_enabled(account), account));
-    logged(push_stack_settings(account));
+    logged(push_session_timer(account));
+    logged(sip::set_dscp(config::sip_dscp(account)));
     logged(apply_floor_certificates(account));
 
     for (uint32_t id : applied_before_a_call) apply_again(id | account);

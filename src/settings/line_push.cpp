@@ -12,12 +12,9 @@ Result push_line(uint32_t account) {
     return 0;
 }
 
-Result push_stack_settings(uint32_t account) {
+Result push_session_timer(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(config::has_several_users() ? account : 0);
-    if (!own) return 0;
-    SipStackSettings settings = sip_stack_settings(*own);
-    settings.dscp_value = config::sip_dscp(account);
-    logged(sip::set_stack_settings(&settings));
+    if (own) sip::set_session_timer(session_timer_of(*own));
     return 0;
 }
 

@@ -19,10 +19,9 @@ constexpr SettingRow line(uint32_t id) {
     return setting<Member, for_account<push_line>>(id);
 }
 
-// Part of what the stack does for all lines.
 template <auto Member>
-constexpr SettingRow stack(uint32_t id) {
-    return setting<Member, for_account<push_stack_settings>>(id);
+constexpr SettingRow session_timer(uint32_t id) {
+    return setting<Member, for_account<push_session_timer>>(id);
 }
 
 void choose_call_ids(uint32_t choice) {
@@ -35,8 +34,8 @@ constexpr SettingRow rows[] = {
     setting<&Sip::subscribe_timeout, for_account<subscribe_again>>(CALL_D_CFG_SIP_SUBSCRIBE_TIMEOUT),
     line<&Sip::reregister_timeout>(CALL_D_CFG_SIP_REREGISTER_TIMEOUT),
     line<&Sip::switch_call_timeout>(CALL_D_CFG_SIP_SWITCHCALL_TIMEOUT),
-    stack<&Sip::session_timer>(CALL_D_CFG_SIP_SESSIONTIMER_ENABLE),
-    stack<&Sip::session_time>(CALL_D_CFG_SIP_SESSIONTIME),
+    session_timer<&Sip::session_timer>(CALL_D_CFG_SIP_SESSIONTIMER_ENABLE),
+    session_timer<&Sip::session_time>(CALL_D_CFG_SIP_SESSIONTIME),
     line<&Sip::reject_type>(CALL_D_CFG_SIP_REJECT_TYPE),
     setting<&Environment::tls_root_certificate, use_root_certificate>(CALL_D_CFG_SIP_TLS_ROOTCERTPATH),
     {CALL_D_CFG_SIP_TRANS_MODE, change_transport, setting<&Sip::transport_mode>(0).get},
@@ -70,7 +69,7 @@ constexpr SettingRow rows[] = {
     on_change<&Sip::tls_port, move_tls_port>(CALL_D_CFG_SIP_TLS_PORT),
     applied_only<const char*, sip::set_tls_server_key_password>(CALL_D_CFG_SIP_TLS_SERVER_KEYFILEPSW),
     tls_version<&Sip::tls_server_version>(CALL_D_CFG_SIP_TLS_SERVER_VERSION),
-    unreadable(stack<&Sip::session_update_mode>(CALL_D_CFG_SIP_SESSION_UPDATEMODE)),
+    unreadable(session_timer<&Sip::session_update_mode>(CALL_D_CFG_SIP_SESSION_UPDATEMODE)),
     setting<&Sip::subscribe_auth_type, subscribe_auth_type>(CALL_D_CFG_SIP_SUB_AUTH_TYPE),
     setting<&CallSettings::anonymous_number>(CALL_D_CFG_SIP_ANONYMOUSNUM),
     line<&Sip::tls_nonstandard>(CALL_D_CFG_SIP_TLS_NOSTANDARD),

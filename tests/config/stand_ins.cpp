@@ -37,6 +37,8 @@ std::string shown(const T& argument) {
         return shown(static_cast<const void*>(argument));
     } else if constexpr (std::is_enum_v<T>) {
         return std::to_string(as_number(argument));
+    } else if constexpr (std::is_class_v<T>) {
+        return "...";
     } else {
         return std::to_string(argument);
     }
@@ -160,7 +162,7 @@ HEARS1(sip::set_early_channels, bool)
 HEARS1(sip::set_attack_prevention, bool)
 HEARS1(sip::refresh_registration_soon, uint32_t)
 HEARS2(sip::set_server_choice, uint32_t, const SipServerChoice*)
-HEARS1(sip::set_stack_settings, const SipStackSettings*)
+HEARS1(sip::set_session_timer, const SessionTimerSettings&)
 HEARS2(sip::set_srtp_suite, uint32_t, bool)
 HEARS1(sip::set_srtp_type, uint32_t)
 HEARS1(sip::set_srtp_mki, bool)

@@ -12,6 +12,7 @@
 #include "config/video_policy_tables.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
+#include "support/tls_door.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
@@ -189,6 +190,21 @@ TEST_F(Caller, MarksNumbersAndWantsToHearTheRinging) {
     EXPECT_TRUE(invite.uri().ends_with(";user=phone")) << invite.uri();
     EXPECT_EQ(invite.header("Require"), "100rel");
     EXPECT_EQ(calls("carol").uri().find("user=phone"), std::string::npos);
+}
+
+TEST(ClientSettings, TheSessionTimerLeavesTheTrustedCertificateAlone) {
+    test::SipPeer server;
+    server.add_user("1001", "secret");
+    const test::Certificates certificates(server.host);
+    test::TlsDoor door(server.host, certificates.server);
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+    client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, server.host, 5061);
+    client.set(CALL_D_CFG_SIP_TRANS_MODE, 1U);
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_TLS_ROOTCERTPATH, certificates.authority.c_str()), 0U);
+    client.set(CALL_D_CFG_SIP_SESSIONTIMER_ENABLE, 1U);
+    zan_call_register_for_account(0);
+    EXPECT_TRUE(client.registers());
 }
 
 TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {

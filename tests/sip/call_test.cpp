@@ -381,10 +381,7 @@ TEST_F(Call, LeavesNoQuestionOpenWhenItEnds) {
 }
 
 TEST_F(Call, NoticesThatTheFarEndHasVanished) {
-    SipStackSettings stack;
-    stack.uses_session_timer = true;
-    stack.session_expires = 120;
-    sip::set_stack_settings(&stack);
+    sip::set_session_timer({.is_on = true, .expires = 120});
     alice.call(bob.host, CallAim::ip_address);
     SipLeg call = bob.rings();
     EXPECT_EQ(call.last_invite.header("Session-Expires"), "120");

@@ -192,10 +192,7 @@ TEST_F(Offers, AChangeMayOvertakeTheConfirmationOfTheOneBefore) {
 
 struct Refreshes : Offers {
     void SetUp() override {
-        SipStackSettings stack;
-        stack.uses_session_timer = true;
-        stack.session_expires = 120;
-        sip::set_stack_settings(&stack);
+        sip::set_session_timer({.is_on = true, .expires = 120});
     }
     SipLeg call_refreshed_by(const std::string& refresher, const std::string& methods = "INVITE, BYE, UPDATE") {
         alice.call(bob.host, CallAim::ip_address);

@@ -56,7 +56,7 @@ Result listen_again(bool even_if_unchanged) {
     Listening wanted;
     wanted.addresses = record.all_zero_address ? std::vector<std::string>{"0.0.0.0"} : addresses;
     wanted.local_address = record.all_zero_address ? std::string() : addresses.front();
-    wanted.dscp = settings.stack.dscp_value & 0x3F;
+    wanted.dscp = settings.dscp & 0x3F;
     wanted.tls = settings.tls;
     const std::string& address = wanted.addresses.front();
     // Both protocols listen at the same port, or a Contact without a transport would lead nowhere.

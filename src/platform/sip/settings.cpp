@@ -63,19 +63,12 @@ Result set_server_choice(uint32_t account, const SipServerChoice* record) {
 
 // ---- The stack
 
-Result set_stack_settings(const SipStackSettings* record) {
-    if (!record) return no_record;
-    TlsSettings tls = settings.tls;
-    tls.root_certificate = text_of(record->tls_root_certificate);
-    if (const uint32_t error = apply(tls)) return error;
-    settings.stack = *record;
-    return is_running() ? listen_again() : done;
-}
+void set_session_timer(const SessionTimerSettings& timer) { settings.session_timer = timer; }
 
 void set_user_agent(const char* text) { settings.user_agent = printable(text_or_empty(text)); }
 
 Result set_dscp(uint32_t dscp) {
-    settings.stack.dscp_value = dscp;
+    settings.dscp = dscp;
     return is_running() ? listen_again() : done;
 }
 
@@ -154,8 +147,9 @@ Result add_cipher_list(const uint32_t* ciphers, uint32_t count) {
 
 Result set_cipher_list(const uint32_t* ciphers, uint32_t count) {
     if (!ciphers && count) return no_record;
-    settings.tls.ciphers.clear();
-    return add_cipher_list(ciphers, count);
+    TlsSettings tls = settings.tls;
+    tls.ciphers.assign(ciphers, ciphers + count);
+    return apply(tls);
 }
 
 // ---- Encrypted media

@@ -11,7 +11,8 @@
 namespace zan::sip {
 
 struct Settings {
-    SipStackSettings stack;
+    SessionTimerSettings session_timer;
+    uint32_t dscp = 0;
     LocalAddress local_address;
     TlsSettings tls;
     std::string user_agent;

@@ -150,7 +150,7 @@ Result close_presentation_channel(uint32_t connection);
 Result send_conference_control(uint32_t connection, std::span<const std::byte> message);
 
 // ---- Settings of the stack
-Result set_stack_settings(const SipStackSettings* settings);
+void set_session_timer(const SessionTimerSettings& timer);
 void set_user_agent(const char* text);
 Result set_dscp(uint32_t dscp);
 void set_attack_prevention(bool on);

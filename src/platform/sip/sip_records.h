@@ -54,10 +54,6 @@ struct SipSignallingAbilities {
 struct SipSignallingManner {
     bool asserted_identity_first = false;  // P-Asserted-Identity names the caller before From does
     bool uses_tel_uri = false;
-    struct {
-        uint16_t first = 0;
-        uint16_t last = 0;
-    } rtp_ports;
     uint32_t user_type = 0;  // 1: dialled numbers are marked as telephone numbers
     bool p_early_media = false;
 };
@@ -74,12 +70,11 @@ struct SipServerChoice {
     uint32_t next_server_after = 0;  // s without an answer before the next server is tried
 };
 
-struct SipStackSettings {
-    char tls_root_certificate[256] = {};
-    bool uses_session_timer = false;
-    uint32_t session_expires = 0;      // s
-    uint32_t session_update_mode = 0;  // 1: refreshed by re-INVITE; else as the far end allows
-    uint32_t dscp_value = 0;
+// Who has a call asks now and then whether the far end is still there.
+struct SessionTimerSettings {
+    bool is_on = false;
+    uint32_t expires = 0;      // s
+    uint32_t update_mode = 0;  // 1: refreshed by re-INVITE; else as the far end allows
 };
 
 // Where the stacks listen. IPv4 addresses are numbers in network order.
@@ -107,7 +102,9 @@ struct SipStartSettings {
     SipSignallingManner manners[sip_line_count];
     SipServerChoice server_choices[sip_line_count];
     SipAccount accounts[sip_line_count];
-    SipStackSettings stack;
+    SessionTimerSettings session_timer;
+    char tls_root_certificate[256] = {};
+    uint32_t dscp = 0;
     LocalAddress local_address;
 };
 

@@ -24,8 +24,10 @@ namespace {
 bool running = false;
 
 void take_over(const SipStartSettings& config) {
-    settings.stack = config.stack;
-    settings.tls.root_certificate = text_of(config.stack.tls_root_certificate);
+    settings.session_timer = config.session_timer;
+    settings.dscp = config.dscp;
+    // One user without a certificate of his own doesn't take away another one's.
+    if (config.tls_root_certificate[0]) settings.tls.root_certificate = text_of(config.tls_root_certificate);
     settings.opens_channels_early = config.opens_channels_early;
     settings.tells_location = config.tells_location;
     settings.location = std::string(text_of(config.chassis_id)) + ':' + std::string(text_of(config.port_id));

@@ -13,8 +13,8 @@ namespace {
 constexpr uint32_t shortest_session = 90;
 
 uint32_t wanted_interval(const Call& call) {
-    if (!settings.stack.uses_session_timer) return 0;
-    return std::max({settings.stack.session_expires, call.timer.at_least, shortest_session});
+    if (!settings.session_timer.is_on) return 0;
+    return std::max({settings.session_timer.expires, call.timer.at_least, shortest_session});
 }
 
 void refresh(Call& call);
@@ -101,7 +101,7 @@ void learn_way_to_refresh(Call& call, const Message& message) {
     constexpr uint32_t always_by_invite = 1;
     if (!message.header("Allow").empty())
         call.timer.by_update =
-            settings.stack.session_update_mode != always_by_invite && message.lists("Allow", "UPDATE");
+            settings.session_timer.update_mode != always_by_invite && message.lists("Allow", "UPDATE");
 }
 
 }  // namespace
@@ -121,7 +121,7 @@ void start_session_timer(Call& call, const Message& answer) {
     call.timer.we_refresh = !same(parameter(agreed, "refresher"), "uas");
     learn_way_to_refresh(call, answer);
     // Without a far end that knows timers we ask all the same, so that a dead one is noticed.
-    if (!call.timer.interval && settings.stack.uses_session_timer && !settings.lenient_session_timer) {
+    if (!call.timer.interval && settings.session_timer.is_on && !settings.lenient_session_timer) {
         call.timer.interval = wanted_interval(call);
         call.timer.we_refresh = true;
     }
