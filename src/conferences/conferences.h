@@ -28,7 +28,9 @@ Result accept(uint32_t conference, uint32_t line, bool with_video);
 Result leave(uint32_t conference);
 Result end(uint32_t conference);  // for everybody
 void leave_all();
-void end_all();  // ends those that this client chairs and leaves the others
+// Ends those that this client chairs and leaves the others.
+void end_all();
+void end_those_over(bool ipv6);  // after a change of that address
 
 // ---- For clients: while it runs
 

@@ -2,6 +2,7 @@
 
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
+#include "calls/ending/hang_up.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/service_kinds.h"
 #include "calls/steps/services.h"
@@ -231,9 +232,17 @@ void leave_all() {
     with_each([](const Conference& conference) { logged(leave(conference.id)); });
 }
 
-void end_all() {
-    with_each(
-        [](const Conference& conference) { logged(conference.is_ours ? end(conference.id) : leave(conference.id)); });
+static void end_or_leave(const Conference& conference) {
+    logged(conference.is_ours ? end(conference.id) : leave(conference.id));
+}
+
+void end_all() { with_each(end_or_leave); }
+
+void end_those_over(bool ipv6) {
+    with_each([ipv6](const Conference& conference) {
+        const Call* call = find_call(conference.call);
+        if ((call && runs_over_ipv6(*call)) == ipv6) end_or_leave(conference);
+    });
 }
 
 }  // namespace zan::conferences

@@ -30,7 +30,17 @@ namespace zan {
 
 namespace {
 
+using namespace std::chrono_literals;
+
 call_thread::TimerId ipv6_timer = 0;
+
+// An address may be known before this host has it.
+struct NextTry {
+    call_thread::TimerId timer = 0;
+    std::chrono::milliseconds pause = 1s;
+};
+DuringRun<NextTry> next_try;
+constexpr std::chrono::milliseconds longest_pause = 60s;
 
 std::string text(uint32_t ipv4) {
     char buffer[INET_ADDRSTRLEN] = "";
@@ -55,13 +65,17 @@ void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
         LOG_WARNING("Update local IP to H323 failed![%u]", result);
 }
 
-// Accounts and shared lines find their servers again; calls over the old address are lost.
+bool is_in_use() { return is_logged_in() || !config::logout_enabled(); }
+
+void end_what_ran_over(bool ipv6) {
+    if (!is_in_use()) return;
+    conferences::end_those_over(ipv6);
+    end_calls_over(ipv6);
+}
+
+// Accounts and shared lines find their servers again.
 void reconnect(bool changed, bool all_zero) {
-    if (is_logged_in() || !config::logout_enabled()) {
-        if (changed) {
-            conferences::end_all();
-            end_services_and_calls();
-        }
+    if (is_in_use()) {
         register_again_on_new_network(changed, all_zero);
         if (watch_shared_lines_again() != 0) LOG_WARNING("process SCA error when net connected!");
     }
@@ -99,6 +113,7 @@ Result ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     if (changed) tell_h323(address);
     if (changed)
         if (const uint32_t result = bind_ipv4(); result != 0) return result;
+    if (changed && old.address != 0 && now.address != old.address) end_what_ran_over(false);
     reconnect(changed, all_zero);
     return 0;
 }
@@ -107,7 +122,11 @@ Result ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
     Ipv6Network old;
     get_ipv6_network(&old);
     remember_address(address);
-    const bool all_zero = std::ranges::all_of(address.address, [](uint8_t byte) { return byte == 0; });
+    const auto is_none = [](const uint8_t(&bytes)[16]) {
+        return std::ranges::all_of(bytes, [](uint8_t byte) { return byte == 0; });
+    };
+    const bool all_zero = is_none(address.address);
+    const bool replaces = !is_none(old.address) && !std::ranges::equal(old.address, address.address);
     if (std::ranges::equal(old.address, address.address) && is_bound_to_ipv6()) {
         reconnect(false, all_zero);
         return 0;
@@ -115,22 +134,43 @@ Result ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
 
     // A fresh IPv6 address can be bound only after the host has checked that nobody else has it.
     call_thread::stop(ipv6_timer);
-    ipv6_timer = call_thread::after(std::chrono::seconds(2), [address, all_zero] {
+    ipv6_timer = call_thread::after(2s, [address, all_zero, replaces] {
         ipv6_timer = 0;
         tell_h323(address);
-        if (bind_ipv6() == 0) reconnect(true, all_zero);
+        if (bind_ipv6() != 0) return;
+        if (replaces) end_what_ran_over(true);
+        reconnect(true, all_zero);
     });
     return 0;
+}
+
+void try_missing_address() {
+    next_try->timer = 0;
+    next_try->pause = std::min(2 * next_try->pause, longest_pause);
+    const bool had_ipv4 = is_bound_to_ipv4(), had_ipv6 = is_bound_to_ipv6();
+    (void)listen_again();  // its failure was told when the address was, and brings the next try
+    const bool has_ipv4 = is_bound_to_ipv4(), has_ipv6 = is_bound_to_ipv6();
+    if (has_ipv4 && has_ipv6) next_try->pause = NextTry().pause;
+    if (has_ipv4 == had_ipv4 && has_ipv6 == had_ipv6) return;
+
+    if (has_ipv4 && !had_ipv4) end_what_ran_over(false);
+    if (has_ipv6 && !had_ipv6) end_what_ran_over(true);
+    Ipv4Network network;
+    get_ipv4_network(&network);
+    watch_cable(network.address);
+    reconnect(true, false);
 }
 
 }  // namespace
 
 Result on_network_changed(const CALL_S_CFG_NET_ADDRESS* address) {
+    call_thread::stop(next_try->timer);
+    next_try->pause = NextTry().pause;
     return address->ip_type == 0 ? ipv4_connected(*address) : ipv6_connected(*address);
 }
 
 void on_socket_failed() {
-    call_thread::post([] { logged(listen_again()); });
+    if (!next_try->timer) next_try->timer = call_thread::after(next_try->pause, try_missing_address);
 }
 
 void on_sip_port_changed(uint32_t account, uint32_t port) {

@@ -191,9 +191,7 @@ TEST_F(Offers, AChangeMayOvertakeTheConfirmationOfTheOneBefore) {
 }
 
 struct Refreshes : Offers {
-    void SetUp() override {
-        sip::set_session_timer({.is_on = true, .expires = 120});
-    }
+    void SetUp() override { sip::set_session_timer({.is_on = true, .expires = 120}); }
     SipLeg call_refreshed_by(const std::string& refresher, const std::string& methods = "INVITE, BYE, UPDATE") {
         alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.rings();

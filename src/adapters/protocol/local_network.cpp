@@ -19,7 +19,6 @@ struct Network {
     bool link_up = false;
     bool link_went_down = false;  // shared lines renew their subscriptions then
     bool connected = false;
-    bool ipv4_bound = false, ipv6_bound = false;
 };
 DuringRun<Network> network;
 
@@ -43,9 +42,9 @@ Result for_bound_accounts(Work work) {
     return any_in_use ? result : work(0);
 }
 
-Result told(uint32_t result) {
-    if (result == 0) return 0;
-    LOG_ERROR("After IP changed,PA_SetSipLocalAddr Error:0x%x", result);
+Result told(uint32_t result, bool is_bound) {
+    if (result == 0 && is_bound) return 0;
+    LOG_ERROR("SIP can't listen at the new address yet: 0x%x", result);
     return CALL_E_ERR_ERROR;
 }
 
@@ -57,8 +56,18 @@ bool network_is_connected() { return network->connected; }
 bool link_was_down() { return network->link_went_down; }
 bool link_is_up() { return network->link_up; }
 void forget_link_down() { network->link_went_down = false; }
-bool is_bound_to_ipv4() { return network->ipv4_bound; }
-bool is_bound_to_ipv6() { return network->ipv6_bound; }
+
+bool is_bound_to_ipv4() {
+    IpAddress address;
+    std::memcpy(address.address, &network->ipv4.address, sizeof network->ipv4.address);
+    return sip::is_reached_at(address);
+}
+
+bool is_bound_to_ipv6() {
+    IpAddress address{.family = 1};
+    std::ranges::copy(network->ipv6.address, address.address);
+    return sip::is_reached_at(address);
+}
 
 void remember_address(const CALL_S_CFG_NET_ADDRESS& address) {
     network->link_up = network->connected = true;
@@ -81,30 +90,26 @@ void remember_link(bool is_up) {
 
 Result bind_ipv4() {
     const uint32_t result = for_bound_accounts([](uint32_t account) { return bind_account(account, false); });
-    network->ipv4_bound = result == 0;
-    return told(result);
+    return told(result, is_bound_to_ipv4());
 }
 
 Result bind_ipv6() {
     const uint32_t result = bind_account(0, false);
-    network->ipv6_bound = result == 0;
-    return told(result);
+    return told(result, is_bound_to_ipv6());
 }
 
 Result listen_on_local_address(uint32_t account, bool rebind) {
     const uint32_t result = bind_account(account, rebind);
     if (result != 0) LOG_ERROR("bind failed!");
-    network->ipv4_bound = network->ipv6_bound = result == 0;
     return result;
 }
 
 Result listen_again() {
-    return for_bound_accounts([](uint32_t account) { return listen_on_local_address(account, true); });
+    return for_bound_accounts([](uint32_t account) { return bind_account(account, false); });
 }
 
 Result stop_listening() {
     const LocalAddress nowhere;
-    network->ipv4_bound = network->ipv6_bound = false;
     return sip::set_local_address(0, &nowhere, true);
 }
 

@@ -33,7 +33,7 @@ void remember_link(bool is_up);
 
 // Listens where the settings say.
 Result listen_on_local_address(uint32_t account, bool rebind);
-Result listen_again();
+Result listen_again();  // where that wasn't possible before
 Result stop_listening();
 
 // After a new address, for every account that has sockets of its own.

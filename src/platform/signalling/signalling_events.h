@@ -45,7 +45,8 @@ struct SignallingEvents {
     void (*authentication_type)(uint32_t account, uint32_t type) = unheard;
     void (*convening_unsupported)(uint32_t account, const uint32_t* flag) = unheard;
     void (*port_changed)(uint32_t account, uint32_t port) = unheard;
-    void (*sockets_failed)() = unheard;
+    void (*sockets_failed)() =
+        unheard;  // at one of the addresses at least: it is tried again when call control says so
     void (*other_gatekeepers)(uint32_t count, const IpAddress* gatekeepers) = unheard;
     void (*gatekeeper_found)(const IpAddress* gatekeeper) = unheard;
 

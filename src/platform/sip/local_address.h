@@ -6,7 +6,8 @@
 
 namespace zan::sip {
 
-// Applies the settings of the address, of TLS and of the quality of service.
+// Applies the settings of the address, of TLS and of the quality of service. Where that is possible at none of the
+// addresses, everything stays as it was; call control hears when one is missing.
 Result listen_again(bool even_if_unchanged = false);
 
 // Connections can't be closed one by one: it is done only when no other line needs them.

@@ -3,11 +3,11 @@
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 
+#include <algorithm>
 #include <atomic>
 
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
-#include "platform/signalling/signalling_events.h"
 #include "platform/sip/wire/certificates.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
@@ -101,19 +101,25 @@ bool add(enum sip_transp transport, const std::string& address, uint16_t port, :
 
 }  // namespace
 
-void listen_on(Listening listening) {
-    engine::post([listening = std::move(listening)] {
+void listen_on(Listening listening, std::function<void(const std::vector<std::string>&)> on_failure) {
+    engine::post([listening = std::move(listening), on_failure = std::move(on_failure)]() mutable {
         set_socket_options({static_cast<uint8_t>(listening.dscp << 2), listening.local_address});
         engine::close_transports();
         if (!listening.addresses.empty()) held = tls_context(listening.tls);
-        bool listens = true;
-        for (const std::string& address : listening.addresses) {
-            listens &= add(SIP_TRANSP_UDP, address, listening.port);
-            listens &= add(SIP_TRANSP_TCP, address, listening.tcp_port);
-            if (held) listens &= add(SIP_TRANSP_TLS, address, listening.tls_port, held.get());
-        }
+        const auto is_closed = [&listening](const std::string& address) {
+            return !add(SIP_TRANSP_UDP, address, listening.port) || !add(SIP_TRANSP_TCP, address, listening.tcp_port) ||
+                   (held && !add(SIP_TRANSP_TLS, address, listening.tls_port, held.get()));
+        };
         // Someone took a port between the look at it and now.
-        if (!listens) call_control.sockets_failed();
+        std::vector<std::string> failed;
+        std::ranges::copy_if(listening.addresses, std::back_inserter(failed), is_closed);
+        if (failed.empty()) return;
+
+        // An address that is half open would keep its own ports from the next try.
+        sip_transp_flush(engine::stack());
+        for (const std::string& address : listening.addresses)
+            if (std::ranges::count(failed, address) == 0) (void)is_closed(address);
+        if (on_failure) call_thread::post([on_failure, failed] { on_failure(failed); });
     });
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -27,8 +28,9 @@ struct Listening {
     bool operator==(const Listening&) const = default;
 };
 
-// Replaces what was there; connections end.
-void listen_on(Listening listening);
+// Replaces what was there; connections end. Addresses at which not all ports could be had stay closed: `on_failure`
+// hears of them on the call thread.
+void listen_on(Listening listening, std::function<void(const std::vector<std::string>& addresses)> on_failure = {});
 
 // Whether the certificates can be used as they are set.
 bool is_usable(const TlsSettings& settings);
