@@ -246,6 +246,15 @@ TEST_F(Agreement, EncryptsAsThePolicySays) {
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
 }
 
+TEST_F(Agreement, TalksToNobodyInTheClearWhenKeysHaveNoSafeWay) {
+    sip::set_srtp_type(1);
+    sip::set_srtp_keys_only_over_tls(true);
+    EXPECT_TRUE(answer_to(sdp(bob.host, 4000)).start.empty());
+    bob.expect("486");
+    EXPECT_EQ(alice.call(bob.host, CallAim::ip_address), 0u);
+    EXPECT_TRUE(alice.heard("isn't started: " + std::to_string(sip::no_common_media)));
+}
+
 // Some telephones offer encryption as a second line, so that everybody finds what suits. Their text may end as C does.
 TEST_F(Agreement, TakesTheBestOfTwoLinesOfSound) {
     const std::string key = "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:" + std::string(40, 'A') + "\r\n";

@@ -14,11 +14,12 @@ static std::string new_key(size_t length) {
 }
 
 SrtpPolicy srtp_policy(const MediaState& state) {
-    if (settings.srtp_only_over_tls && !state.over_tls) return no_srtp;
     MediaLineSettings of_account;
     of_account.srtp_type = settings.srtp;
     call_control.media_line_settings(state.line, &of_account);
-    return static_cast<SrtpPolicy>(of_account.srtp_type);
+    const auto policy = static_cast<SrtpPolicy>(of_account.srtp_type);
+    if (!settings.srtp_only_over_tls || state.over_tls) return policy;
+    return policy == srtp_required ? srtp_impossible : no_srtp;
 }
 
 CryptoLine own_crypto(MediaState& state, size_t stream, const CryptoSuite& suite, uint32_t tag) {
@@ -30,6 +31,7 @@ CryptoLine own_crypto(MediaState& state, size_t stream, const CryptoSuite& suite
 
 bool agree_on_keys(MediaState& state, size_t stream, const MediaLine& theirs, Stream& agreed) {
     const SrtpPolicy policy = srtp_policy(state);
+    if (policy == srtp_impossible) return false;
     for (const CryptoLine& crypto : policy ? theirs.cryptos : std::vector<CryptoLine>()) {
         const CryptoSuite* suite = find_suite(crypto.suite);
         if (!suite || !is_wanted(*suite) || unbase64(crypto.key).size() < suite->key_length) continue;

@@ -6,7 +6,12 @@
 
 namespace zan::sip {
 
-enum SrtpPolicy : uint32_t { no_srtp = 0, srtp_required = 1, srtp_when_possible = 2 };
+enum SrtpPolicy : uint32_t {
+    no_srtp = 0,
+    srtp_required = 1,
+    srtp_when_possible = 2,
+    srtp_impossible = 3,  // required, but everybody on the way could read the keys: there is no call
+};
 SrtpPolicy srtp_policy(const MediaState& state);
 
 // A key stays the same for the whole call, unless call control wants new ones.

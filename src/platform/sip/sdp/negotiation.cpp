@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/line.h"
 #include "platform/sip/sdp/media_keys.h"
@@ -135,6 +136,10 @@ bool make_offer(MediaState& state) {
     for (MediaLine& line : lines) line.port = 0;
 
     const SrtpPolicy policy = srtp_policy(state);
+    if (policy == srtp_impossible) {
+        LOG_WARNING("calls must be encrypted, and their keys need TLS: this one can't be made");
+        return false;
+    }
     for (size_t stream = 0; stream < offer.places.size(); ++stream) {
         const StreamOffer& ours = state.local->streams[stream];
         MediaLine line;
