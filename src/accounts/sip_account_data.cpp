@@ -165,11 +165,6 @@ Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     copy_text(config->tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
 
     config->opens_channels_early = config::opens_channels_early(main_account);
-    if (const LocationSettings* place = config::emergency_location(main_account)) {
-        config->tells_location = place->enabled;
-        copy_text(config->chassis_id, text_of(place->chassis_id));
-        copy_text(config->port_id, text_of(place->port_id));
-    }
     config::get_local_address(main_account, &config->local_address);
     return 0;
 }

@@ -121,10 +121,15 @@ TEST_F(TelephoneSystem, CallsForHelpAlsoWithoutAnAccount) {
     ASSERT_EQ(zan_call_deregister_for_account(0), 0u);
     while (alice.next_registration().state != 0) {
     }
+    // Where it stands may have changed since the start.
+    alice.set(CALL_D_CFG_LBS_ENABLE, 1u);
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_LBS_CHASSISID, "switch 7"), 0u);
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_LBS_PORTID, "port 3"), 0u);
     EXPECT_EQ(zan_call_emergency_call(new_call(), "112"), 0u);
     const SipText invite = bob.expect("INVITE");
     EXPECT_EQ(dialled(invite), "112");
     EXPECT_EQ(invite.header("Priority"), "emergency");
+    EXPECT_EQ(invite.header("P-Access-Network-Info"), "IEEE-802.3; eth-location=\"switch 7:port 3\"");
     bob.reply(invite, 486, "Busy Here");
 }
 

@@ -59,6 +59,9 @@ CallDestination destination_of(const Call& call) {
         case CallAim::emergency:
             logged(config::get(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number,
                                sizeof destination.emergency_number));
+            if (const LocationSettings* place = config::emergency_location(call.account); place && place->enabled)
+                copy_text(destination.location,
+                          std::string(text_of(place->chassis_id)) + ':' + std::string(text_of(place->port_id)));
             break;
         case CallAim::pickup:
             copy_text(destination.pickup_caller_number, call.pickup_caller_number);

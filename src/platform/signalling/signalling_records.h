@@ -172,6 +172,7 @@ struct CallDestination {
     char service_text[256] = {};
     char anonymous_number[256] = {};
     char emergency_number[256] = {};
+    char location[128] = {};  // where this telephone stands, for those who send help; empty: it isn't told
     char pickup_caller_number[256] = {};
     char chairman_name[256] = {};
 };

@@ -31,9 +31,6 @@ struct Settings {
 
     uint32_t floor_dscp = 0;  // where the right to present is passed
     TlsSettings floor_tls;
-
-    bool tells_location = false;  // in emergency calls
-    std::string location;
 };
 
 extern Settings settings;

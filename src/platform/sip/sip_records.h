@@ -94,9 +94,6 @@ struct LocalAddress {
 
 // Everything the stack starts with.
 struct SipStartSettings {
-    bool tells_location = false;  // tell where this telephone stands in emergency calls
-    char chassis_id[32] = {};
-    char port_id[64] = {};
     bool opens_channels_early = false;
     SipSignallingAbilities abilities[sip_line_count];
     SipSignallingManner manners[sip_line_count];

@@ -29,8 +29,6 @@ void take_over(const SipStartSettings& config) {
     // One user without a certificate of his own doesn't take away another one's.
     if (config.tls_root_certificate[0]) settings.tls.root_certificate = text_of(config.tls_root_certificate);
     settings.opens_channels_early = config.opens_channels_early;
-    settings.tells_location = config.tells_location;
-    settings.location = std::string(text_of(config.chassis_id)) + ':' + std::string(text_of(config.port_id));
     for (uint32_t id = 0; id < sip_line_count; ++id) {
         Line& line = lines[id];
         line.id = id;

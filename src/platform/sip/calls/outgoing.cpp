@@ -178,12 +178,6 @@ Body invite_body(const Call& call) {
     return {"multipart/mixed;boundary=" + border.substr(2), text};
 }
 
-// Where the telephone stands, for those who send help.
-void tell_location(Headers& headers) {
-    if (!settings.tells_location) return;
-    headers.add("P-Access-Network-Info", "IEEE-802.3; eth-location=" + quoted(settings.location));
-}
-
 // What a telephone system wants to know beside the number that was dialled.
 void tell_service(const Call& call, Headers& headers) {
     const CallDestination& start = call.start;
@@ -211,7 +205,8 @@ void send_invite(Call& call) {
     }
     if (call.start.aim == CallAim::emergency) {
         headers.add("Priority", "emergency");
-        tell_location(headers);
+        if (const std::string_view location = text_of(call.start.location); !location.empty())
+            headers.add("P-Access-Network-Info", "IEEE-802.3; eth-location=" + quoted(location));
     }
     if (call.line->manner.p_early_media) headers.add("P-Early-Media", "supported");
     tell_service(call, headers);
