@@ -125,7 +125,7 @@ Result apply_change(uint32_t account, Protocol protocol, uint32_t id) {
     const bool has_a_line = state == registering || state == registered;
     const SipAccountSettings* main = config::sip_account(0);
     const bool keeps_it = main && main->sip.no_auto_deregister && id != CALL_D_CFG_ACCOUNT_ENABLE_SIP;
-    if (has_a_line && keeps_it) logged(sip::forget_subscription_list(account));
+    if (has_a_line && keeps_it) logged(sip::suspend_subscriptions(account));
     if (!has_a_line || keeps_it) {
         take_over_settings_and_log_in(account, protocol);
         return 0;
@@ -195,7 +195,7 @@ void take_over_settings_and_log_in(uint32_t account, Protocol protocol) {
     }
     if (std::exchange(runtime.forced_out, false)) return;
     if (!is_account_enabled(account, protocol) || !has_number(account, protocol)) return;
-    logged(sip::forget_subscription_list(account));
+    logged(sip::suspend_subscriptions(account));
     register_later(account, protocol, changed);
 }
 

@@ -84,6 +84,8 @@ Result log_out(uint32_t account, bool force) {
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     portal::give_up(account);
     logged(prepare_log_out(account));
+    (void)unsubscribe_from_shared_lines(account, true);  // few have any
+    logged(sip::end_subscriptions(account));
     return deregister_sip(account, force);
 }
 
@@ -103,7 +105,14 @@ Result log_account_out(uint32_t account, Protocol protocol, bool force) {
     if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = runtime.register_afterwards = false;
-    if (runtime.deregistering) return 0;
+    if (runtime.deregistering) {
+        // What began before goes on; what was to follow doesn't.
+        if (protocol == Protocol::sip) {
+            portal::give_up(account);
+            logged(sip::end_subscriptions(account));
+        }
+        return 0;
+    }
     return protocol == Protocol::sip ? log_out(account, force) : deregister(account, protocol, force);
 }
 
@@ -113,6 +122,7 @@ Result deregister_later(uint32_t account, Protocol protocol, bool force) {
     begin_deregistering(account, protocol);
     if (protocol == Protocol::sip) {
         logged(prepare_log_out(account));
+        logged(sip::suspend_subscriptions(account));
         call_thread::after(before_deregistering, [=] { deregister_now(account, protocol, force); });
     } else {
         call_thread::post([=] { deregister_now(account, protocol, force); });
@@ -126,7 +136,6 @@ Result prepare_log_out(uint32_t account) {
 
     linkage::end_pairing(account);
     config::clear_paging_groups(account);
-    (void)unsubscribe_from_shared_lines(account, true);  // few have any
     logged(unsubscribe(account, signalling::event_message_summary, true));
     if (own->sip.subscribe_service_right)
         logged(sip::unsubscribe(account, signalling::event_service_rights, true, nullptr));

@@ -60,7 +60,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
         return 0;
     }
     if (protocol == Protocol::sip) {
-        logged(sip::forget_subscription_list(account));
+        logged(sip::suspend_subscriptions(account));
         return register_account(account, false, true, protocol);
     }
 

@@ -6,6 +6,7 @@
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
+#include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
@@ -38,6 +39,7 @@ void process_login_success(uint32_t account) {
         subscribe_later(account, signalling::event_service_rights, signalling::by_subscribe);
     if (own->sip.subscribe_ua_profile)
         subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
+    watch_shared_lines_again(account);
     if (own->sip.subscribe_reg) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
 
     for (uint32_t other = 0; other < account_count; ++other) {

@@ -61,7 +61,7 @@ static void register_all_sip(bool address_changed) {
         if (!is_account_enabled(account, Protocol::sip) || !runtime.wants_login || runtime.deregistering) continue;
         if (!has_number(account, Protocol::sip)) continue;
         if (config::brackets_contact(account)) continue;
-        if (address_changed) logged(sip::forget_subscription_list(account));
+        if (address_changed) logged(sip::suspend_subscriptions(account));
         if (const uint32_t result = register_account(account, address_changed, true, Protocol::sip); result != 0)
             LOG_ERROR("register account[%u] fail: %#x", account, result);
     }

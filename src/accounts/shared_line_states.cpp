@@ -85,8 +85,12 @@ Result subscribe_to_shared_lines(uint32_t account) {
 
 Result unsubscribe_from_shared_lines(uint32_t account, bool force) {
     RegistrationState state = unregistered;
-    if (const uint32_t result = read_states(account, state); result != 0) return result;
-    if (state == unregistered || state == deregistering) return 0;
+    const Result error = read_states(account, state);
+    if (error || state == unregistered) {
+        (void)sip::unsubscribe(account, signalling::event_call_info, force, &no_line);  // it may wait for a better time
+        return error;
+    }
+    if (state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
     return sip::unsubscribe(account, signalling::event_call_info, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
@@ -100,15 +104,9 @@ void refresh_shared_line_subscription(uint32_t account) {
     release_seized_lines(account);
 }
 
-Result watch_shared_lines_again() {
-    if (!link_was_down()) return 0;
-    uint32_t result = 0;
-    for (uint32_t account = 0; account < account_count; ++account) {
-        RegistrationState state = unregistered;
-        if (!has_secretary_right(account) || read_states(account, state) != 0 || state == deregistering) continue;
-        result = sip::subscribe(account, signalling::event_call_info, nullptr);
-    }
-    return result;
+void watch_shared_lines_again(uint32_t account) {
+    if (link_was_down() && has_secretary_right(account))
+        logged(sip::subscribe(account, signalling::event_call_info, nullptr));
 }
 
 static void tell_result(uint32_t account, bool subscribes, RegistrationState wanted_state, uint32_t result) {

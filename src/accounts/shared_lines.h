@@ -11,7 +11,7 @@ Result subscribe_to_shared_lines(uint32_t account);
 Result unsubscribe_from_shared_lines(uint32_t account, bool force);
 Result seize_line(uint32_t account, uint32_t line);
 Result release_line(uint32_t account, uint32_t line);
-Result watch_shared_lines_again();                        // after the network was gone
+void watch_shared_lines_again(uint32_t account);          // after the network was gone
 void refresh_shared_line_subscription(uint32_t account);  // after a change of rights
 
 // The signalling tells how that went, and the news.

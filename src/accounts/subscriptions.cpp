@@ -27,8 +27,11 @@ Result unsubscribe(uint32_t account, uint32_t event, bool force) {
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     RegistrationState state = unregistered;
     if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
-    if (state == unregistered) return 0;
     if (!force && state == deregistering) return 0;
+    if (state == unregistered) {
+        (void)sip::unsubscribe(account, event, force, nullptr);  // it may still be tried now and then
+        return 0;
+    }
     return sip::unsubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
 }
 
@@ -54,7 +57,7 @@ void refresh_subscriptions_later(uint32_t account) {
 void subscribe_anew(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
     if (!own) return;
-    logged(sip::forget_all_subscriptions(account));
+    logged(sip::suspend_subscriptions(account));
     if (has_secretary_right(account)) logged(subscribe_to_shared_lines(account));
     if (config::voicemail_subscription_is_on(account))
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);

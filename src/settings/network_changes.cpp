@@ -10,7 +10,6 @@
 
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
-#include "accounts/shared_lines.h"
 #include "adapters/protocol/cable.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -65,20 +64,15 @@ void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
         LOG_WARNING("Update local IP to H323 failed![%u]", result);
 }
 
-bool is_in_use() { return is_logged_in() || !config::logout_enabled(); }
-
 void end_what_ran_over(bool ipv6) {
-    if (!is_in_use()) return;
+    if (!is_logged_in() && config::logout_enabled()) return;
     conferences::end_those_over(ipv6);
     end_calls_over(ipv6);
 }
 
-// Accounts and shared lines find their servers again.
+// Whoever wants to be reached finds his servers again, or at last.
 void reconnect(bool changed, bool all_zero) {
-    if (is_in_use()) {
-        register_again_on_new_network(changed, all_zero);
-        if (watch_shared_lines_again() != 0) LOG_WARNING("process SCA error when net connected!");
-    }
+    register_again_on_new_network(changed, all_zero);
     hand_over_media_settings(0);
 }
 

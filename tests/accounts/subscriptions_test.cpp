@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -61,6 +63,26 @@ TEST_F(Subscriptions, FollowTheSwitchWhileTheAccountIsRegistered) {
     on_call_thread([] {});
     client.set(CALL_D_CFG_SIP_ENABLE_REG_SUB, 0u);
     EXPECT_EQ(subscribed("reg").header("Expires"), "0");
+}
+
+TEST_F(Subscriptions, OfTheClientOutliveANewAddressAndEndWithTheLogout) {
+    EXPECT_EQ(zan_call_subscribe_contact(0, 0, "2001"), 0u);
+    subscribed("dialog");
+    EXPECT_TRUE(client.next(CALL_E_EVT_SUB_BLF_RESULT_NOTIFY));
+
+    client.change_network(own_address(9));
+    EXPECT_EQ(subscribed("dialog").header("Expires"), "0") << "nobody is told at the old address any more";
+    ASSERT_TRUE(client.registers());
+    timers::advance(1s);
+    const SipText renewed = subscribed("dialog");
+    EXPECT_NE(renewed.header("Expires"), "0");
+    EXPECT_NE(renewed.header("Contact").find(own_address(9)), std::string::npos) << renewed.header("Contact");
+
+    EXPECT_EQ(zan_call_deregister_for_account(0), 0u);
+    EXPECT_EQ(subscribed("dialog").header("Expires"), "0");
+    std::this_thread::sleep_for(50ms);
+    timers::advance(1h);
+    EXPECT_TRUE(server.hears_nothing_of("SUBSCRIBE", 200ms));
 }
 
 TEST_F(Subscriptions, SharedLinesShowWhoUsesThem) {

@@ -64,10 +64,7 @@ TEST_F(Dialects, AreAskedForOneChangeAfterTheOther) {
 // A message without a word on the session timer leaves it to whom it was, in the way that was set.
 TEST_F(Dialects, DontChangeWhoKeepsTheCallAlive) {
     constexpr uint32_t by_invite = 1;
-    SipStackSettings stack;
-    stack.uses_session_timer = true;
-    stack.session_update_mode = by_invite;
-    sip::set_stack_settings(&stack);
+    sip::set_session_timer({.is_on = true, .update_mode = by_invite});
     bob.headers = {{"Supported", "timer"}, {"Allow", "INVITE, UPDATE"}, {"Session-Expires", "1800;refresher=UAS"}};
     SipLeg call = bob_talks_to_alice();
     for (const char* extensions : {"timer", "replaces"}) {

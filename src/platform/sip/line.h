@@ -34,7 +34,7 @@ struct Registration {
     std::string failure_text;
     seconds wanted_pause{};  // by a server that has too much to do
     uint32_t failures = 0;   // of all servers, one after the other
-    Timer no_answer, next, way_in;
+    Timer no_answer, next, way_in, renewal;
 };
 
 struct Line {

@@ -7,6 +7,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/publication.h"
+#include "platform/sip/messages/subscription.h"
 #include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
@@ -170,6 +171,8 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
     if (registration.corrects_contact) begin(line);
     keep_way_in_open(line);
+    constexpr seconds for_call_control{1};
+    registration.renewal.start(for_call_control, [&line] { renew_suspended(line); });
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
@@ -297,6 +300,7 @@ void forget_registration(Line& line) {
     ++registration.generation;
     registration.next.stop();
     registration.no_answer.stop();
+    registration.renewal.stop();
     if (registration.sent) registration.sent->abandon();
     registration.sent = nullptr;
     registration.dialog = nullptr;
@@ -311,7 +315,8 @@ void forget_registration(Line& line) {
 void register_again() {
     for (Line& line : lines) {
         line.outside = {};
-        if (line.is_registered() || line.registration.state == registering) begin(line);
+        if (line.is_registered() || line.registration.state == registering || line.registration.next.runs())
+            begin(line);
     }
 }
 

@@ -80,8 +80,10 @@ Result ask_event_by_info(uint32_t account, uint32_t event, const void* parameter
 Result unsubscribe(uint32_t account, uint32_t event, bool force, const void* parameter);
 Result pause_subscription(uint32_t account, uint32_t event, const void* parameter);
 Result subscribe_again(uint32_t account);
-Result forget_all_subscriptions(uint32_t account);
-Result forget_subscription_list(uint32_t account);
+// Until the line has registered anew, elsewhere or from elsewhere. Then call control subscribes to what it needs, and
+// all the rest is renewed a moment later.
+Result suspend_subscriptions(uint32_t account);
+Result end_subscriptions(uint32_t account);
 Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
 Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state);
 

@@ -97,7 +97,7 @@ bool waits_for_others() {
 Result shut_line_down(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     forget_registration(lines[account]);
-    forget_subscriptions(&lines[account]);
+    logged(suspend_subscriptions(account));
     forget_publications(&lines[account]);
     close_connections_of(lines[account]);
     return done;

@@ -190,6 +190,7 @@ Headers event_headers(const Subscription& subscription, uint32_t time) {
 
 void subscribe(const SubscriptionPtr& subscription) {
     Line& line = *subscription->line;
+    subscription->is_suspended = false;
     if (!subscription->dialog) {
         subscription->dialog = std::make_shared<Dialog>(line.id);
         Dialog& dialog = *subscription->dialog;
@@ -228,12 +229,15 @@ void unsubscribe(const SubscriptionPtr& subscription, bool force) {
 
 }  // namespace
 
-void forget_subscriptions(const Line* line) {
-    std::erase_if(subscriptions, [&](const SubscriptionPtr& subscription) {
-        if (line && subscription->line != line) return false;
+void forget_subscriptions() {
+    for (const SubscriptionPtr& subscription : subscriptions)
         if (subscription->sent) subscription->sent->abandon();
-        return true;
-    });
+    subscriptions.clear();
+}
+
+void renew_suspended(const Line& line) {
+    for (const SubscriptionPtr& subscription : std::vector(subscriptions))
+        if (subscription->line == &line && subscription->is_suspended) subscribe(subscription);
 }
 
 void print_subscriptions(TextPage& page) {
@@ -321,17 +325,38 @@ Result pause_subscription(uint32_t account, uint32_t event, const void* paramete
 Result subscribe_again(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     for (const SubscriptionPtr& subscription : std::vector(subscriptions))
-        if (subscription->line->id == account && !subscription->paused) subscribe(subscription);
+        if (subscription->line->id == account && !subscription->paused && !subscription->is_suspended)
+            subscribe(subscription);
     return done;
 }
 
-Result forget_all_subscriptions(uint32_t account) {
+Result suspend_subscriptions(uint32_t account) {
     if (account >= sip_line_count) return no_line;
-    forget_subscriptions(&lines[account]);
+    for (const SubscriptionPtr& subscription : std::vector(subscriptions)) {
+        if (subscription->line->id != account) continue;
+        if (subscription->sent) subscription->sent->abandon();
+        subscription->refresh.stop();
+        // Nobody keeps a line from the others that long.
+        if (subscription->state == deregistering || subscription->event == event_line_seize) {
+            remove(*subscription);
+            continue;
+        }
+        // The server that had it would go on telling a telephone that doesn't know it any more.
+        if (subscription->state == registered)
+            subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, 0), {}, [](const Answer&) {});
+        subscription->state = unregistered;
+        subscription->dialog = nullptr;
+        subscription->is_suspended = !subscription->paused;
+    }
     return done;
 }
 
-Result forget_subscription_list(uint32_t account) { return forget_all_subscriptions(account); }
+Result end_subscriptions(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    for (const SubscriptionPtr& subscription : std::vector(subscriptions))
+        if (subscription->line->id == account && subscription->state != deregistering) unsubscribe(subscription, true);
+    return done;
+}
 
 Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state) {
     if (!state) return no_record;

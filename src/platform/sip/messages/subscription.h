@@ -40,6 +40,7 @@ struct Subscription {
     RegistrationState state = unregistered;
     bool told = false;  // call control knows the outcome
     bool paused = false;
+    bool is_suspended = false;  // until its line has registered anew
     uint32_t at_least = 0;  // s; the server doesn't take a shorter one
     milliseconds since{};   // the server accepted it
     // Of those whose state it is about, by their addresses: the calls that go on.
@@ -49,7 +50,8 @@ struct Subscription {
     Timer refresh;
 };
 
-void forget_subscriptions(const Line* line = nullptr);  // of all lines without one
+void forget_subscriptions();
+void renew_suspended(const Line& line);
 
 void print_subscriptions(TextPage& page);
 
