@@ -58,6 +58,12 @@ void hand_settings_to_stack() {
         logged(sip::restart(config.get()));
 }
 
+void end_loading() {
+    state.loads_rights = false;
+    // Else the end of its registration does it.
+    if (!state.accounts[main_account].attempt) begin_next(main_account);
+}
+
 void finish() {
     constexpr uint32_t all_is_loaded = 5;
     const uint32_t moves_between_phones = state.device.bHasExtensionMobility;
@@ -69,6 +75,7 @@ void finish() {
         tell(events::relogin_request);
     else
         rights_are_loaded();
+    end_loading();
 }
 
 void log_in_more(const std::shared_ptr<MoreNumbers>& more) {
@@ -107,7 +114,7 @@ void tell_login() {
 void load() {
     if (is_logged_in() && !is_by_uc_account()) {
         LOG_WARNING("Service Right already loaded.");
-        return;
+        return end_loading();
     }
     if (config::telephone_system(main_account).has_portal)
         take_replies(main_account, is_by_uc_account() ? account_count : 1);
@@ -129,6 +136,7 @@ Result load_rights() {
             if (!stop.stop_requested()) load();
         });
     });
+    state.loads_rights |= posted;
     return posted ? 0 : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
 }
 

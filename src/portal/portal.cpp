@@ -112,7 +112,7 @@ Result log_in(uint32_t account, const char* number, const char* name, const char
     attempt->number = number;
     attempt->name = text_or_empty(name).empty() ? number : name;
     attempt->password = text_or_empty(password);
-    if (state.accounts[account].attempt) {
+    if (state.accounts[account].attempt || (account == main_account && state.loads_rights)) {
         LOG_INFO("account %u is in aa", account);
         state.accounts[account].next = attempt;
         return 0;
@@ -150,6 +150,7 @@ void log_in_other_accounts() {
 void cancel() {
     cancel_work();
     state.more_numbers = nullptr;
+    state.loads_rights = false;
     for (OwnAccount& own : state.accounts) own.attempt = own.next = nullptr;
 }
 
@@ -161,7 +162,7 @@ void registration_ended(uint32_t account, bool registered) {
     const bool repeated = ended && own.next && ended->number == own.next->number && ended->name == own.next->name &&
                           ended->password == own.next->password;
     if (registered && repeated) own.next = nullptr;
-    begin_next(account);
+    if (account != main_account || !state.loads_rights) begin_next(account);
 }
 
 }  // namespace zan::portal

@@ -34,6 +34,7 @@ struct State {
     std::array<OwnAccount, account_count> accounts;
     std::shared_ptr<MoreNumbers> more_numbers;
     SR_S_AA_DEVICE_INFO device{};
+    bool loads_rights = false;  // of who logged in last: whoever comes next waits for the end of it
 };
 extern State state;
 

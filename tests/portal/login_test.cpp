@@ -144,6 +144,34 @@ TEST_F(Login, ThatIsTypedAgainMeanwhileCountsWithItsOwnPassword) {
     EXPECT_TRUE(client_.registers());
 }
 
+TEST_F(Login, ThatFollowsAnotherBeginsWhenAllIsToldOfTheFirst) {
+    portal_.server.silent = true;
+    EXPECT_EQ(log_in(), 0u);
+    portal_.server.next();
+    EXPECT_EQ(log_in("wrong"), 0u);
+    portal_.server.silent = false;
+    EXPECT_TRUE(hears_in_the_end(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+    EXPECT_TRUE(client_.next(CALL_E_EVT_NEW_CONFIG));
+    EXPECT_TRUE(client_.next(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT));
+    EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_PASSWORD_WRONG});
+}
+
+TEST_F(Login, WorksAfterALogoutInTheMiddleOfAnotherOne) {
+    EXPECT_EQ(log_in(), 0u);
+    ASSERT_TRUE(client_.next(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT));
+    registrar_.add_user("1002", "sip-secret");
+    portal_.login_info = login_info("1002", "sip-secret", registrar_.host);
+    EXPECT_EQ(log_in(), 0u);
+    for (int tries = 0; tries < 500 && portal_.logins() < 2; ++tries) std::this_thread::sleep_for(10ms);
+    std::this_thread::sleep_for(100ms);  // the first number is still on its way out
+    EXPECT_EQ(zan_call_deregister_for_account(0), 0u);
+    EXPECT_EQ(log_in(), 0u);
+    for (int tries = 0; tries < 500 && portal_.logins() < 3; ++tries) std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(portal_.logins(), 3);
+    EXPECT_TRUE(hears_in_the_end(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+    EXPECT_NE(registrar_.binding("1002").contact, "");
+}
+
 TEST_F(Login, AsksTheBackupWhenThePortalIsGone) {
     client_.set_server(CALL_D_CFG_SERVER_AA_PRIMARY, own_address(9), 1);
     use_portal(CALL_D_CFG_SERVER_AA_BACKUP, portal_);
