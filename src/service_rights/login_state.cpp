@@ -37,10 +37,15 @@ Result login_error(uint32_t reason) {
     }
 }
 
+// A server that isn't there says nothing against the user: it is asked again.
+bool is_refusal(uint32_t reason) { return reason < 500 && reason != 408; }
+
 // The client shows the login again; or it goes on with the rights that it knows.
-void main_account_failed() {
+void main_account_failed(uint32_t reason) {
     if (config::logout_enabled()) {
+        if (!is_refusal(reason)) return;
         stay_logged_out(main_account);
+        logged(sip::end_subscriptions(main_account));
         logged(sip::shut_line_down(main_account));
     } else if (const SipAccountSettings* own = config::sip_account(main_account);
                *expects_rights && own && own->account.auth.username[0]) {
@@ -65,7 +70,7 @@ void on_login_result(uint32_t account, uint32_t reason) {
         if (reason == 0)
             set_login_state(LoginState::registered);
         else
-            call_thread::post(main_account_failed);
+            call_thread::post([reason] { main_account_failed(reason); });
         tell(reason ? events::authorize_failed : events::authorize_success, login_error(reason));
         if (reason == 0 && *expects_rights) logged(portal::load_rights());
         if (reason == 0 && !*expects_rights) replay_waiting_rights();

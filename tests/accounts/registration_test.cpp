@@ -256,6 +256,21 @@ TEST(Account, ReturnsWhenItsServerDoes) {
     EXPECT_TRUE(back);
 }
 
+TEST(Account, ThatStartsBeforeItsServerIsRegisteredAsSoonAsThatIsThere) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    server.register_status = 503;
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+    zan_call_register_for_account(0);
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_FAILED));
+    server.register_status = 200;
+    std::this_thread::sleep_for(100ms);
+    timers::advance(10s);
+    EXPECT_TRUE(client.registers());
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+}
+
 TEST(Account, TwentyFourRegisterSideBySide) {
     SipPeer server;
     Client client;
