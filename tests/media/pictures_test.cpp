@@ -55,7 +55,13 @@ TEST_F(PictureTest, ReachTheFarEndWithTheirColoursAndMove) {
     const auto size = notice<VideoFrameSize>();
     ASSERT_TRUE(size);
     EXPECT_EQ(std::tuple(size->session, size->width, size->height), std::tuple(sees, 640, 360));
-    ASSERT_TRUE(notice<VideoDecoded>());
+    // The first of them is told each time that they begin.
+    for (const long times : {1, 2}) {
+        for (int i = 0; i < 300 && count_notices<VideoDecoded>() < times; ++i) std::this_thread::sleep_for(10ms);
+        EXPECT_EQ(count_notices<VideoDecoded>(), times);
+        ASSERT_EQ(stop_channel(sees, main_video, media::receive), done);
+        ASSERT_EQ(start_channel(sees, main_video, media::receive), done);
+    }
 }
 
 TEST_F(PictureTest, TravelWithoutPiecesWhereTheFarEndCantJoinThem) {

@@ -50,7 +50,7 @@ bool PictureStream::open(Direction direction, const VideoParams& params, const P
 }
 
 void PictureStream::start(Direction direction) {
-    change(direction, [](Way& way) { way.is_started = true; });
+    change(direction, [](Way& way) { way.starts += !std::exchange(way.is_started, true); });
     const std::lock_guard lock(mutex_);
     if (!driver_)
         driver_ = std::make_unique<StreamDriver>(stream_, [this](RtpStream& stream) { return serve(stream); });
@@ -154,6 +154,7 @@ void PictureStream::send_as(const Way& out, PictureSource& source) {
 }
 
 void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
+    if (!receiver_ || std::exchange(seen_start_, in.starts) != in.starts) seen_.begin();
     if (!receiver_) {
         receiver_ = std::make_unique<PictureReceiver>([this](const Picture& picture) { seen_.take(picture); },
                                                       [this](uint32_t time) { return wait_for_sound(time); });

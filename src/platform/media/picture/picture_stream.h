@@ -59,7 +59,8 @@ private:
         VideoParams params;
         PictureRules rules;
         bool is_started = false, is_led_back = false;
-        uint8_t pauses = 0;  // each Pause a bit
+        uint8_t pauses = 0;   // each Pause a bit
+        uint32_t starts = 0;  // how often it began
 
         bool runs() const { return is_started && !pauses; }
     };
@@ -101,6 +102,7 @@ private:
     milliseconds key_frame_gap_{0}, sent_key_frame_at_{0};
     uint32_t preview_ = 0;  // a look at the camera while nothing is to be sent yet
     std::unique_ptr<PictureReceiver> receiver_;
+    uint32_t seen_start_ = 0;  // of receiving, whose first picture was told or is awaited
     PictureRequest request_ = PictureRequest::loss;
     bool asks_in_signalling_ = false, can_tell_rate_ = false;
     std::optional<double> delay_;  // of the sound, evened out, in ms

@@ -8,7 +8,8 @@ SeenPictures::SeenPictures(uint32_t session, MediaType type, PictureSource& own,
     : session_(session), type_(type), own_(own), tell_(std::move(tell)) {}
 
 void SeenPictures::take(const Picture& picture) {
-    if (count_++ == 0) {
+    ++count_;
+    if (std::exchange(is_first_, false)) {
         const auto [width, height] = picture.size();
         type_ == presentation ? tell_(DataDecoded{{}, session_, width, height})
                               : tell_(VideoDecoded{{}, session_, width, height});

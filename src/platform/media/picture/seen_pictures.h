@@ -16,6 +16,7 @@ public:
     SeenPictures(uint32_t session, MediaType type, PictureSource& own, Tell tell);
     ~SeenPictures() { look_at_ourselves(false); }
 
+    void begin() { is_first_ = true; }  // the far end's pictures, once more
     // Each of the far end's
     void take(const Picture& picture);
     void look_at_ourselves(bool on);
@@ -41,6 +42,7 @@ private:
 
     mutable std::mutex mutex_;
     PictureTaker taker_, source_taker_;
+    bool is_first_ = true;
     std::atomic<uint32_t> count_{0}, width_{0}, height_{0};
     std::atomic<bool> sees_ourselves_{false};
     uint32_t own_look_ = 0;
