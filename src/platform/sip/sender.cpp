@@ -36,9 +36,12 @@ void learn_known_senders(Line& line) {
 }
 
 void tell_gate_who_is_known() {
-    std::vector<std::string> all = settings.trusted;
-    for (const Line& line : lines) all.insert(all.end(), line.known_senders.begin(), line.known_senders.end());
-    gate::set_known_senders(std::move(all));
+    std::vector<std::string> in_clear = settings.trusted, over_tls;
+    for (const Line& line : lines) {
+        std::vector<std::string>& known = line.transport() == sip_tls ? over_tls : in_clear;
+        known.insert(known.end(), line.known_senders.begin(), line.known_senders.end());
+    }
+    gate::set_known_senders(std::move(in_clear), std::move(over_tls));
 }
 
 namespace {

@@ -58,7 +58,9 @@ Result set_signalling_manner(uint32_t account, const SipSignallingManner* record
 }
 
 Result set_server_choice(uint32_t account, const SipServerChoice* record) {
-    return set_for_line(account, record, &Line::service);
+    if (const uint32_t error = set_for_line(account, record, &Line::service)) return error;
+    tell_gate_who_is_known();
+    return done;
 }
 
 // ---- The stack

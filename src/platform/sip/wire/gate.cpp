@@ -24,7 +24,7 @@ constexpr uint32_t calls_of_a_flood = 10;      // a second
 constexpr uint64_t until_it_is_over = 40'000;  // ms
 
 // All for the library's thread.
-std::unordered_set<std::string> known_senders;
+std::unordered_set<std::string> known_senders, known_over_tls;
 std::unordered_map<std::string, uint32_t> dialogs;  // Call-ID: how often it is in use
 std::unordered_map<std::string, uint32_t> calls_this_second;
 std::chrono::steady_clock::time_point second_began;
@@ -59,9 +59,10 @@ bool refuse(const ::sip_msg* message, uint16_t status, const char* reason) {
 
 }  // namespace
 
-void set_known_senders(std::vector<std::string> addresses) {
-    engine::post([addresses = std::move(addresses)] {
+void set_known_senders(std::vector<std::string> addresses, std::vector<std::string> over_tls) {
+    engine::post([addresses = std::move(addresses), over_tls = std::move(over_tls)] {
         known_senders = std::unordered_set<std::string>(addresses.begin(), addresses.end());
+        known_over_tls = std::unordered_set<std::string>(over_tls.begin(), over_tls.end());
     });
 }
 
@@ -79,14 +80,21 @@ void close_dialog(const std::string& call_id) {
 void forget_everything() {
     tmr_cancel(&after_flood);
     known_senders.clear();
+    known_over_tls.clear();
     dialogs.clear();
     calls_this_second.clear();
     all_calls_this_second = 0;
     unanswered_strangers = 0;
 }
 
-bool is_known_sender(const ::sip_msg* message) { return is_known_sender(address_of(message)); }
-bool is_known_sender(const std::string& address) { return known_senders.contains(address); }
+bool is_known_sender(const ::sip_msg* message) {
+    const std::string sender = address_of(message);
+    return known_senders.contains(sender) || (message->tp == SIP_TRANSP_TLS && known_over_tls.contains(sender));
+}
+
+bool may_be_known(const std::string& address) {
+    return known_senders.contains(address) || known_over_tls.contains(address);
+}
 
 void stranger_was_answered() { --unanswered_strangers; }
 
@@ -103,10 +111,9 @@ bool turns_away(const ::sip_msg* message) {
         return true;
     }
 
-    const std::string sender = address_of(message);
-    if (known_senders.contains(sender)) return false;
+    if (is_known_sender(message)) return false;
     if (method != "INVITE") return refuse(message, 403, "Forbidden");
-    if (calls_too_often(sender)) return true;
+    if (calls_too_often(address_of(message))) return true;
     if (list_count(&message->hdrl) > most_headers || message->mb->end > largest_call)
         return refuse(message, 513, "Message Too Large");
     if (unanswered_strangers >= strangers_waiting) return refuse(message, 503, "Service Unavailable");

@@ -9,7 +9,8 @@ struct sip_msg;
 namespace zan::sip::gate {
 
 // For the call thread.
-void set_known_senders(std::vector<std::string> addresses);  // the lines' servers and those that are trusted
+// The lines' servers and those that are trusted. Some are known only by their TLS connection.
+void set_known_senders(std::vector<std::string> addresses, std::vector<std::string> over_tls);
 void open_dialog(const std::string& call_id);
 void close_dialog(const std::string& call_id);
 void forget_everything();
@@ -19,6 +20,6 @@ bool turns_away(const ::sip_msg* message);
 void stranger_was_answered();
 
 bool is_known_sender(const ::sip_msg* message);
-bool is_known_sender(const std::string& address);
+bool may_be_known(const std::string& address);  // by what it will say
 
 }  // namespace zan::sip::gate

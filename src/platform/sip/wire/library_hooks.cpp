@@ -82,7 +82,7 @@ bool may_connect(const tcp_conn* connection) {
     tcp_conn_peer_get(connection, &taken.peer);
     char address[64] = "";
     sa_ntop(&taken.peer, address, sizeof address);
-    const bool is_known = gate::is_known_sender(std::string(address));
+    const bool is_known = gate::may_be_known(address);
 
     rlimit limit{};
     getrlimit(RLIMIT_NOFILE, &limit);
