@@ -50,6 +50,8 @@ TEST_F(Senders, SteerTheTelephoneOnlyWhenTheyAreItsServer) {
     EXPECT_EQ(answer_to(order("1002@" + server.host).add("Via", behind)), "403") << "a colleague";
     EXPECT_EQ(answer_to(order(server.host).add("Via", behind)), "200") << "proxies let nobody else say so";
     EXPECT_EQ(answer_to(order("1001@" + server.host).add("Via", behind)), "200");
+    EXPECT_EQ(answer_to(order("1001;as=1002@" + server.host).add("Via", behind)), "403") << "another name";
+    EXPECT_EQ(answer_to(order(";as=1002@" + server.host).add("Via", behind)), "403");
 
     SipText notice = server.request("NOTIFY", line).add("Event", "check-sync").add("Subscription-State", "active");
     EXPECT_EQ(answer_to(notice.add("Via", behind)), "403");

@@ -60,7 +60,7 @@ bool came_through_server(const Line& line, const Message& request) {
 
 // Servers let nobody say so without his password.
 bool is_said_by_account(const Line& line, const Uri& from) {
-    return (same(from.host, line.domain()) || line.is_servers_name(from.host)) &&
+    return (same(from.host, line.domain()) || line.is_servers_name(from.host)) && from.user_params.empty() &&
            (from.user.empty() || from.user == line.number() || from.user == call_control.conference_number(line.id));
 }
 

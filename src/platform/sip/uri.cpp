@@ -11,7 +11,7 @@ constexpr std::string_view user_characters = "-_.!~*'()&=+$,;?/";
 void read_user(std::string_view text, Uri& uri) {
     text = text.substr(0, text.find(':'));  // a password is nobody's business
     const size_t end = text.find(';');
-    const bool is_number = text.substr(0, end).find_first_not_of("+0123456789*#-.()") == text.npos;
+    const bool is_number = end != 0 && text.substr(0, end).find_first_not_of("+0123456789*#-.()") == text.npos;
     uri.user = unescaped(is_number ? text.substr(0, end) : text);
     if (is_number && end != text.npos) uri.user_params = text.substr(end);
 }
