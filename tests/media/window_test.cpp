@@ -102,14 +102,21 @@ TEST_F(WindowTest, HoldUpNobodyWhileTheDisplayIsAnothers) {
 
     screen_.grab(true);
     std::this_thread::sleep_for(1s);  // some pictures later
-    auto turned = std::async(std::launch::async, [&] {
-        VideoCaps turn{.session = sees, .remote_window = VideoWindow{.rotation = 2}};
-        return set_video_capabilities(&turn);
-    });
-    EXPECT_EQ(turned.wait_for(5s), std::future_status::ready);
+    const auto is_quick = [this](const std::function<Result()>& work) {
+        auto result = std::async(std::launch::async, work);
+        EXPECT_EQ(result.wait_for(5s), std::future_status::ready);
+        if (result.wait_for(0s) != std::future_status::ready) screen_.grab(false);
+        return result.get() == done;
+    };
+    VideoCaps turn{.session = sees, .remote_window = VideoWindow{.rotation = 2}};
+    EXPECT_TRUE(is_quick([&] { return set_video_capabilities(&turn); }));
     screen_.grab(false);
-    EXPECT_EQ(turned.get(), done);
     EXPECT_TRUE(screen_.shows(remote, 200, 20, green));
+    screen_.grab(true);
+    std::this_thread::sleep_for(1s);
+    EXPECT_TRUE(is_quick([&] { return stop_channel(sees, main_video, media::receive); }));
+    EXPECT_TRUE(is_quick([&] { return delete_session(sees); }));
+    screen_.grab(false);
 }
 
 TEST_F(WindowTest, ShowAnImageUntilPicturesCome) {
