@@ -114,6 +114,17 @@ TEST_F(Events, ArentAskedForAgainAtOnceWhenTheServerEndsThem) {
     }
 }
 
+TEST_F(Events, BeginAnewWhenTheServerHasForgottenThem) {
+    const SipText subscribe = watches_colleague();
+    server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "20"));
+    server.next(50ms);
+    phone.pass(10s);
+    server.reply(server.expect("SUBSCRIBE"), 481, "Gone");
+    server.next(50ms);
+    phone.pass(1s);
+    EXPECT_EQ(value_in(server.expect("SUBSCRIBE").header("To"), "tag"), "");
+}
+
 TEST_F(Events, LastAsLongAsTheServerWants) {
     const SipText subscribe = watches_colleague();
     server.send_back(subscribe, server.answer_to(subscribe, 423, "Interval Too Brief").add("Min-Expires", "3600"));

@@ -162,7 +162,7 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         // The password is proven only to the server itself: where a refresh goes further, it's a new subscription.
         const bool asks_for_password = answer.status == 401 || answer.status == 407;
         const bool begins_anew = answer.status == 481 || (asks_for_password && !dialog->remote_tag.empty());
-        const seconds pause = begins_anew ? pause_after_end(*subscription) : pause_after_failure;
+        const seconds pause = begins_anew && subscription->state == registered ? seconds(1) : pause_after_failure;
         refresh_after(subscription, std::max(pause, answer.retry_after()));
         subscription->state = unregistered;
         subscription->dialog = nullptr;
