@@ -20,16 +20,26 @@ void Capture::settle_soon() {
     worker_.post([this] { settle(); });
 }
 
+void Capture::replace_soon() {
+    ++wanted_;
+    settle_soon();
+}
+
 void Capture::settle() {
-    const Wish most = most_wanted();
-    const Elements wanted = most.size ? elements_for(most) : Elements{};
-    if (wanted == elements_) return;
-    pipeline_.reset();
+    const uint64_t change = wanted_;
+    const Elements wanted = elements_for(most_wanted());
+    const bool goes_on = wanted == elements_;
+    if (!goes_on) pipeline_.reset();
+    shown_ = change;
+    if (goes_on) return;
     elements_ = wanted;
     shows_nothing();
     if (wanted.text.empty()) return;
     const uint64_t opening = ++openings_;
-    pipeline_ = Pipeline::make(wanted.text, {.out = [this](GstSample* sample) { show(Picture(sample)); },
+    pipeline_ = Pipeline::make(wanted.text, {.out =
+                                                 [this](GstSample* sample) {
+                                                     if (shown_ == wanted_) show(Picture(sample));
+                                                 },
                                              .failed = [this, opening] { worker_.post([=, this] { fail(opening); }); },
                                              .ended =
                                                  [this, opening] {

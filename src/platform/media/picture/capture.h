@@ -1,6 +1,7 @@
 // Pictures that are taken here: by a camera, of the screen, from a file. It is open only while somebody looks.
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <string>
 
@@ -22,7 +23,7 @@ protected:
 
         bool operator==(const Elements&) const = default;
     };
-    virtual Elements elements_for(const Wish& wish) const = 0;
+    virtual Elements elements_for(const Wish& wish) = 0;  // without a size nobody looks
     // What was open gives nothing any more.
     virtual void failed(const Elements&) {}
 
@@ -36,6 +37,8 @@ protected:
 
     // Opens, changes or closes it so that it is what those who look want.
     void settle_soon();
+    // The user wants something else to be seen: what is still open is shown to nobody, however long the worker takes.
+    void replace_soon();
 
     Worker& worker_;
 
@@ -43,6 +46,8 @@ private:
     void wishes_changed() override { settle_soon(); }
     void settle();
     void fail(uint64_t opening);
+
+    std::atomic<uint64_t> wanted_{0}, shown_{0};  // so many changes
 
     // Of the worker alone
     Elements elements_;

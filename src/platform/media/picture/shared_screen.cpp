@@ -41,8 +41,8 @@ bool SharedScreen::is_there() const {
     return follows_device_ || painter_ || (stand_in_.empty() ? has_display() : stand_in_ != "none");
 }
 
-Capture::Elements SharedScreen::elements_for(const Wish& wish) const {
-    if (follows_device_) return {};
+Capture::Elements SharedScreen::elements_for(const Wish& wish) {
+    if (!wish.size || follows_device_) return {};
     if (const Pipeline::Painter painter = painter_; draws(painter, wish.size)) {
         const std::string size =
             "width=" + std::to_string(wish.size.width) + ",height=" + std::to_string(wish.size.height);

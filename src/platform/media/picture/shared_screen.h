@@ -18,7 +18,7 @@ public:
     bool is_there() const;
 
 private:
-    Elements elements_for(const Wish& wish) const override;
+    Elements elements_for(const Wish& wish) override;
 
     const std::string stand_in_;
     std::atomic<Pipeline::Painter> painter_{nullptr};
