@@ -145,7 +145,8 @@ inline void write_bmp(const std::string& path, uint32_t width, uint32_t height, 
 
 class PictureTest : public EngineTest {
 protected:
-    PictureTest() : EngineTest((setenv("ZAN_CALL_VIDEO_IN", "test", 0), 0)) {
+    PictureTest() : PictureTest((setenv("ZAN_CALL_VIDEO_IN", "test", 0), 0)) {}
+    explicit PictureTest(int) {
         Config config;
         config.video.ports = PortRange{48000, 48999};
         EXPECT_EQ(configure(&config), done);

@@ -62,9 +62,9 @@ Engine::Engine()
     : devices(worker, tell),
       mixer(devices, tell),
       camera(picture_worker, tell),
+      camera_preview(picture_worker, camera),
       screen(picture_worker),
-      local_view(std::make_shared<View>(picture_worker)),
-      preview_view(std::make_shared<View>(picture_worker)) {
+      local_view(std::make_shared<View>(picture_worker)) {
     camera.look({}, [view = local_view](const Picture& picture) {
         local_frames.show(picture);
         view->show(picture);
@@ -112,7 +112,6 @@ Camera::Choice Settings::camera_choice() const {
         rotation = caps.capture_rotation.value_or(rotation);
         if (caps.orientation) held = angle_of(*caps.orientation);
     }
-    choice.device = preview_camera.value_or(choice.device);
     choice.quarter_turns = (rotation + held) % 4;
     return choice;
 }
@@ -177,7 +176,7 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.mic_muted = settings.mic_muted;
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
     engine.mixer.set_reports(settings.reports);
-    engine.camera.choose(settings.camera_choice());
+    engine.camera_preview.choose(settings.camera_choice());
     engine.screen.draw_with(settings.painter());
     engine.local_view->use(settings.local_look());
     for (const auto& [id, session] : engine.sessions)
@@ -211,7 +210,6 @@ Result stop() {
     const auto is_of_a_call = [](const auto& caps) { return caps.first != 0; };
     std::erase_if(access.settings.video_caps, is_of_a_call);
     std::erase_if(access.settings.second_video, is_of_a_call);
-    access.settings.preview_camera.reset();
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
     return engine ? done : not_started;

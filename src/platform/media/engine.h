@@ -8,7 +8,7 @@
 
 #include "platform/media/media_api.h"
 #include "platform/media/picture/call_pictures.h"
-#include "platform/media/picture/camera.h"
+#include "platform/media/picture/camera_preview.h"
 #include "platform/media/picture/shared_screen.h"
 #include "platform/media/picture/view.h"
 #include "platform/media/sound/mixer.h"
@@ -61,7 +61,6 @@ struct Settings {
     std::map<uint32_t, VideoCaps> video_caps;          // by session, 0 for all
     std::map<uint32_t, SecondVideoCaps> second_video;  // likewise
     bool video_muted = false;
-    std::optional<uint32_t> preview_camera;  // the user tries it: what he chose before comes back
 
     PictureRules rules_of(MediaType media_type) const;
     Camera::Choice camera_choice() const;
@@ -82,9 +81,10 @@ public:
     Devices devices;
     Mixer mixer;
     Camera camera;
+    CameraPreview camera_preview;
     SharedScreen screen;
-    std::shared_ptr<View> local_view, preview_view;
-    uint32_t video_preview = 0, preview_look = 0;  // the session of the preview that is open, and its look
+    std::shared_ptr<View> local_view;
+    uint32_t video_preview = 0;  // the session of the preview that is open
     std::map<uint32_t, Session> sessions;
     uint32_t next_session = 1;
     uint32_t next_playback = 1;

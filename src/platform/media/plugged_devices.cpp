@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -45,7 +46,7 @@ public:
     std::vector<std::shared_ptr<GstDevice>> devices() {
         const std::lock_guard lock(devices_lock_);
         if (!is_old_.exchange(false)) return devices_;
-        const auto before = std::exchange(devices_, {});
+        auto before = std::exchange(devices_, {});
         GList* list = gst_device_monitor_get_devices(monitor_);
         for (GList* entry = list; entry; entry = entry->next) {
             const std::shared_ptr<GstDevice> found(static_cast<GstDevice*>(entry->data), gst_object_unref);
@@ -53,6 +54,7 @@ public:
             const auto known =
                 std::ranges::find_if(before, [&](const auto& one) { return is_same(one.get(), found.get()); });
             devices_.push_back(known == before.end() ? found : *known);
+            if (known != before.end()) before.erase(known);  // there may be two of a kind
         }
         g_list_free(list);
         return devices_;
@@ -116,6 +118,41 @@ std::string name_of(GstDevice* device) {
     const std::string name = text;
     g_free(text);
     return name;
+}
+
+std::vector<NumberedDevice> DeviceNumbers::number(std::span<const std::shared_ptr<GstDevice>> plugged) {
+    std::vector<std::optional<size_t>> numbers(plugged.size());
+    std::vector<bool> is_taken(known_.size());
+    const auto recognize = [&](auto is_it) {
+        for (size_t i = 0; i < plugged.size(); ++i)
+            for (size_t number = 0; number < known_.size() && !numbers[i]; ++number)
+                if (!is_taken[number] && is_it(plugged[i], known_[number]))
+                    numbers[i] = number, is_taken[number] = true;
+    };
+    recognize([](const auto& device, const NumberedDevice& known) { return device == known.device; });
+    // All are described anew when a sound server starts again: those of one name come in the same order.
+    recognize([](const auto& device, const NumberedDevice& known) { return name_of(device.get()) == known.name; });
+
+    std::vector<NumberedDevice> numbered;
+    for (size_t i = 0; i < plugged.size(); ++i) {
+        size_t number = numbers[i].value_or(0);
+        if (number == 0 && i > 0) number = known_.size(), known_.emplace_back();
+        known_[number] = {static_cast<uint32_t>(number), name_of(plugged[i].get()), plugged[i]};
+        numbered.push_back(known_[number]);
+    }
+    return numbered;
+}
+
+const NumberedDevice* find_device(std::span<const NumberedDevice> devices, uint32_t number) {
+    if (number == 0) return devices.empty() ? nullptr : &devices.front();
+    const auto found = std::ranges::find(devices, number, &NumberedDevice::number);
+    return found == devices.end() ? nullptr : &*found;
+}
+
+std::vector<Device> described(std::span<const NumberedDevice> devices) {
+    std::vector<Device> shown;
+    for (const NumberedDevice& device : devices) shown.push_back({device.number, 0, device.name});
+    return shown;
 }
 
 }  // namespace zan::media

@@ -6,8 +6,11 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
+
+#include "platform/media/media_notices.h"
 
 namespace zan::media {
 
@@ -30,5 +33,31 @@ private:
 };
 
 std::string name_of(GstDevice* device);
+
+// Users choose a device by its number.
+struct NumberedDevice {
+    uint32_t number = 0;
+    std::string name{};
+    std::shared_ptr<GstDevice> device{};
+
+    // Some systems describe the same device anew when anything about it changes.
+    bool is(const NumberedDevice& other) const {
+        return device == other.device || (number == other.number && name == other.name);
+    }
+};
+
+// A device keeps its number whatever comes and goes beside it, and has it again when it comes back. Only 0 is the usual
+// device of this machine, whichever that is: the first of the list.
+class DeviceNumbers {
+public:
+    std::vector<NumberedDevice> number(std::span<const std::shared_ptr<GstDevice>> plugged);
+
+private:
+    std::vector<NumberedDevice> known_ = std::vector<NumberedDevice>(1);  // by number
+};
+
+// Null: it isn't there.
+const NumberedDevice* find_device(std::span<const NumberedDevice> devices, uint32_t number);
+std::vector<Device> described(std::span<const NumberedDevice> devices);
 
 }  // namespace zan::media

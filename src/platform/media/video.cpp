@@ -73,15 +73,8 @@ Result start_video_preview(VideoPreview* preview) {
     Access access;
     if (!access.engine) return not_started;
     Engine& engine = *access.engine;
-    if (preview->camera >= engine.camera.devices().size()) return no_device;
-    access.settings.preview_camera = preview->camera;
-    apply(access.settings, engine);
-    engine.preview_view->use(Window::Look{.handle = preview->window, .is_mirrored = preview->is_mirrored});
-    if (!engine.video_preview) {
-        constexpr Camera::Wish usual{{640, 360}, 25};
-        engine.preview_look =
-            engine.camera.look(usual, [view = engine.preview_view](const Picture& picture) { view->show(picture); });
-    }
+    if (!engine.camera.has(preview->camera)) return no_device;
+    engine.camera_preview.open(preview->camera, {.handle = preview->window, .is_mirrored = preview->is_mirrored});
     engine.video_preview = preview->session = engine.next_session++;
     return done;
 }
@@ -92,10 +85,7 @@ Result end_video_preview(uint32_t session) {
     Engine& engine = *access.engine;
     if (session == 0 || session != engine.video_preview) return no_session;
     engine.video_preview = 0;
-    engine.camera.look_away(engine.preview_look);
-    engine.preview_view->use({});
-    access.settings.preview_camera.reset();
-    apply(access.settings, engine);
+    engine.camera_preview.close();
     return done;
 }
 

@@ -21,36 +21,70 @@ Camera::~Camera() = default;
 void Camera::choose(const Choice& choice) {
     {
         const std::lock_guard lock(mutex_);
+        if (choice == choice_) return;
+        if (choice.device != choice_.device) in_use_.reset();
         choice_ = choice;
     }
-    settle_soon();
+    replace_soon();
 }
 
 void Camera::failed(const Elements& elements) {
     if (elements.device) tell_(CamerasChanged{{}, devices(), true});
 }
 
-Capture::Elements Camera::elements_for(const Wish& wish) const {
+Capture::Elements Camera::elements_for(const Wish& wish) {
     const std::lock_guard lock(mutex_);
-    static constexpr const char* turns[] = {"identity", "90r", "180", "90l"};
-    const std::string turn = choice_.quarter_turns % 4
-                                 ? " ! videoflip video-direction=" + std::string(turns[choice_.quarter_turns % 4])
-                                 : "";
-    if (choice_.is_covered) return test_picture("pattern=black", wish, turn);
-    if (!choice_.image.empty()) return picture_file(choice_.image, wish, turn);
+    if (!wish.size) {
+        in_use_.reset();
+        return {};
+    }
+    if (choice_.is_covered) return test_picture("pattern=black", wish, turn());
+    if (!choice_.image.empty()) return picture_file(choice_.image, wish, turn());
     if (stand_in_ == "test")
         return test_picture(
             "pattern=ball background-color=0xff2040c0 foreground-color=0xffffe000 animation-mode=wall-time", wish,
-            turn);
-    if (stand_in_.starts_with("file:")) return picture_file(stand_in_.substr(5), wish, turn);
-    if (cameras_.empty() || !stand_in_.empty()) return {};
+            turn());
+    if (stand_in_.starts_with("file:")) return picture_file(stand_in_.substr(5), wish, turn());
+    return stand_in_.empty() ? shown_by(pick(), turn()) : Elements{};
+}
+
+Capture::Elements Camera::elements_of(uint32_t device) const {
+    const std::lock_guard lock(mutex_);
+    const NumberedDevice* found = find_device(cameras_, device);
+    return found ? shown_by(found->device, turn()) : Elements{};
+}
+
+Capture::Elements Camera::shown_by(const std::shared_ptr<GstDevice>& device, const std::string& turn) {
+    if (!device) return {};
     // The largest picture that isn't above HD: some cameras show more only a few times a second.
     return {
         "capsfilter name=begin caps=\"video/x-raw,width=[1,1280],height=[1,720],framerate=[15/1,60/1];"
         "image/jpeg,width=[1,1280],height=[1,720],framerate=[15/1,60/1]\" ! decodebin ! videoconvert" +
             turn + " ! video/x-raw,format=I420" + out,
         {},
-        cameras_[std::min<size_t>(choice_.device, cameras_.size() - 1)]};
+        device};
+}
+
+std::string Camera::turn() const {
+    static constexpr const char* turns[] = {"identity", "90r", "180", "90l"};
+    const uint32_t quarters = choice_.quarter_turns % 4;
+    return quarters ? " ! videoflip video-direction=" + std::string(turns[quarters]) : "";
+}
+
+// Who is seen by one camera is never suddenly seen by another, that points elsewhere: when it is pulled out nothing is
+// shown until he chooses again, or until everybody has looked away.
+std::shared_ptr<GstDevice> Camera::pick() {
+    if (!in_use_)
+        if (const NumberedDevice* chosen = find_device(cameras_, choice_.device)) in_use_ = *chosen;
+    if (!in_use_) return nullptr;
+    const auto found =
+        std::ranges::find_if(cameras_, [this](const NumberedDevice& camera) { return camera.is(*in_use_); });
+    // What runs goes on though it is described anew; what was pulled out may come back at another place.
+    if (found == cameras_.end())
+        in_use_->device = nullptr;
+    else if (!in_use_->device)
+        in_use_->device = found->device;
+    return in_use_->device;
 }
 
 void Camera::devices_changed() {
@@ -62,7 +96,7 @@ void Camera::devices_changed() {
 }
 
 void Camera::list_devices() {
-    auto found = plugged_->now();
+    auto found = numbers_.number(plugged_->now());
     const std::lock_guard lock(mutex_);
     cameras_ = std::move(found);
 }
@@ -70,10 +104,18 @@ void Camera::list_devices() {
 std::vector<Device> Camera::devices() const {
     const std::lock_guard lock(mutex_);
     if (!stand_in_.empty() && stand_in_ != "none") return {{0, 0, stand_in_}};
-    std::vector<Device> named;
-    for (const auto& camera : cameras_)
-        named.push_back({static_cast<uint32_t>(named.size()), 0, name_of(camera.get())});
-    return named;
+    return described(cameras_);
+}
+
+bool Camera::is_same(uint32_t device, uint32_t other) const {
+    const std::lock_guard lock(mutex_);
+    return !stand_in_.empty() || find_device(cameras_, device) == find_device(cameras_, other);
+}
+
+bool Camera::has(uint32_t device) const {
+    if (!stand_in_.empty()) return stand_in_ != "none" && device == 0;
+    const std::lock_guard lock(mutex_);
+    return find_device(cameras_, device);
 }
 
 }  // namespace zan::media

@@ -52,28 +52,28 @@ Devices::~Devices() {
 }
 
 void Devices::list_cards() {
-    std::vector<Card> inputs, outputs;
+    std::vector<std::shared_ptr<GstDevice>> inputs, outputs;
     for (const std::shared_ptr<GstDevice>& device : plugged_->now()) {
-        Card card{.device = device, .name = name_of(device.get())};
+        gboolean is_default = FALSE;
+        bool is_monitor = false;
         if (GstStructure* facts = gst_device_get_properties(device.get())) {
-            gboolean is_default = FALSE;
             gst_structure_get_boolean(facts, "is-default", &is_default);
-            card.is_default = is_default;
             // What a loudspeaker plays can be recorded as if it were a microphone; in a call that is only an echo.
             const char* kind = gst_structure_get_string(facts, "device.class");
-            card.is_monitor = kind && std::strcmp(kind, "monitor") == 0;
+            is_monitor = kind && std::strcmp(kind, "monitor") == 0;
             gst_structure_free(facts);
         }
-        if (card.is_monitor) continue;
-        (gst_device_has_classes(device.get(), "Source") ? inputs : outputs).push_back(std::move(card));
+        if (is_monitor) continue;
+        auto& side = gst_device_has_classes(device.get(), "Source") ? inputs : outputs;
+        // Whoever never chose uses the first one: let it be the one this machine's user chose.
+        side.insert(is_default ? side.begin() : side.end(), device);
     }
-    // Whoever never chose uses the first one: let it be the one this machine's user chose.
-    for (auto* cards : {&inputs, &outputs}) std::ranges::stable_partition(*cards, &Card::is_default);
-    const std::lock_guard lock(mutex_);
     // A sound server always has something to offer. Without an answer it starts again just now.
     if (inputs.empty() && outputs.empty()) return;
-    in_.cards = std::move(inputs);
-    out_.cards = std::move(outputs);
+    auto numbered_inputs = input_numbers_.number(inputs), numbered_outputs = output_numbers_.number(outputs);
+    const std::lock_guard lock(mutex_);
+    in_.cards = std::move(numbered_inputs);
+    out_.cards = std::move(numbered_outputs);
 }
 
 void Devices::cards_changed() {
@@ -89,23 +89,21 @@ std::vector<Device> Devices::names_of(const Side& side) const {
     const std::lock_guard lock(mutex_);
     if (!side.stand_in.empty()) return {{0, 0, side.stand_in}};
     if (side.cards.empty()) return {{0, 0, silent_device}};
-    std::vector<Device> names;
-    for (const Card& card : side.cards) names.push_back({static_cast<uint32_t>(names.size()), 0, card.name});
-    return names;
+    return described(side.cards);
 }
 
 std::vector<Device> Devices::inputs() const { return names_of(in_); }
 std::vector<Device> Devices::outputs() const { return names_of(out_); }
 
-bool Devices::choose_input(uint32_t index) { return choose(in_, index); }
-bool Devices::choose_output(uint32_t index) { return choose(out_, index); }
+bool Devices::choose_input(uint32_t number) { return choose(in_, number); }
+bool Devices::choose_output(uint32_t number) { return choose(out_, number); }
 
-bool Devices::choose(Side& side, uint32_t index) {
+bool Devices::choose(Side& side, uint32_t number) {
     {
         const std::lock_guard lock(mutex_);
-        if (!side.stand_in.empty() || side.cards.empty()) return index == 0;
-        if (index >= side.cards.size()) return false;
-        side.chosen = side.cards[index].name;
+        if (!side.stand_in.empty() || side.cards.empty()) return number == 0;
+        if (!find_device(side.cards, number)) return false;
+        side.chosen = number;
         side.failures = 0;
         side.next_try = {};
     }
@@ -123,7 +121,7 @@ void Devices::use(bool microphone, bool loudspeaker) {
         out_.is_wanted = loudspeaker;
         const auto now = Clock::now();
         const auto must_be_mended = [now](Side& side, const auto& running) {
-            const bool works = running ? !running->has_failed() : side.running.empty();
+            const bool works = running ? !running->has_failed() : !side.running;
             return !works && now >= side.next_try && !std::exchange(side.is_being_mended, true);
         };
         const bool in_is_broken = must_be_mended(in_, microphone_), out_is_broken = must_be_mended(out_, loudspeaker_);
@@ -164,44 +162,43 @@ bool Devices::has_server() const {
 }
 
 // The chosen device; while it isn't there the usual one of this machine.
-const Devices::Card* Devices::card_for(const Side& side) {
+const NumberedDevice* Devices::card_for(const Side& side) {
     if (!side.is_wanted || !side.stand_in.empty() || side.cards.empty()) return nullptr;
-    for (const Card& card : side.cards)
-        if (card.name == side.chosen) return &card;
-    return &side.cards.front();
+    const NumberedDevice* chosen = find_device(side.cards, side.chosen);
+    return chosen ? chosen : &side.cards.front();
 }
 
 // On the worker: opens and closes what has changed, the old device first.
 void Devices::adjust() {
     const auto change = [this](Side& side, auto& running, auto open, const Notice& changed, const Notice& failed) {
         std::unique_lock lock(mutex_);
-        const Card* card = card_for(side);
-        const std::string name = card ? card->name : std::string();
-        const auto device = card ? card->device : nullptr;
+        const NumberedDevice* found = card_for(side);
+        const auto card = found ? std::optional(*found) : std::nullopt;
+        const auto is_running = [&](const NumberedDevice& one) { return side.running && one.is(*side.running); };
         const bool has_failed = running && running->has_failed();
         if (has_failed) side.note_failure();
         side.is_being_mended = false;
-        if (name != side.running)
+        if (card ? !is_running(*card) : side.running.has_value())
             side.failures = 0, side.next_try = {};
-        else if (running ? !has_failed : name.empty() || Clock::now() < side.next_try)
+        else if (running ? !has_failed : !card || Clock::now() < side.next_try)
             return;
-        const bool has_vanished = !side.running.empty() && !std::ranges::count(side.cards, side.running, &Card::name);
-        side.running = name;
+        const bool has_vanished = side.running && std::ranges::none_of(side.cards, is_running);
+        side.running = card;
         auto old = std::exchange(running, nullptr);
         lock.unlock();
         old.reset();
         if (has_vanished) tell_(changed);
         if (has_failed && side.failures <= 1) tell_(failed);
-        if (!device || Clock::now() < side.next_try) return;
+        if (!card || Clock::now() < side.next_try) return;
         side.opened = Clock::now();
-        auto fresh = open(device.get());
+        auto fresh = open(card->device.get());
         lock.lock();
         running = std::move(fresh);
         if (running) return;
         side.note_failure();
         if (side.failures > 1) return;
         lock.unlock();
-        LOG_ERROR("sound device can't be opened: %s", name.c_str());
+        LOG_ERROR("sound device can't be opened: %s", card->name.c_str());
         tell_(failed);
     };
     const auto open_microphone = [this](GstDevice* device) {

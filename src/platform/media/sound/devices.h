@@ -32,8 +32,8 @@ public:
     std::vector<Device> inputs() const;
     std::vector<Device> outputs() const;
     // False: there is no such device.
-    bool choose_input(uint32_t index);
-    bool choose_output(uint32_t index);
+    bool choose_input(uint32_t number);
+    bool choose_output(uint32_t number);
 
     // The beat says what it needs; a microphone that nobody uses stays closed.
     void use(bool microphone, bool loudspeaker);
@@ -42,17 +42,11 @@ public:
     void write(const Frame& frame);
 
 private:
-    struct Card {
-        std::shared_ptr<GstDevice> device;
-        std::string name;
-        bool is_default = false;
-        bool is_monitor = false;
-    };
     struct Side {
-        std::vector<Card> cards;
-        std::string stand_in;  // from the environment
-        std::string chosen;    // by name: numbers change when a device comes or goes
-        std::string running;   // or what should run, while it fails
+        std::vector<NumberedDevice> cards;
+        std::string stand_in;                   // from the environment
+        uint32_t chosen = 0;                    // its number
+        std::optional<NumberedDevice> running;  // or what should run, while it fails
         bool is_wanted = false;
         bool is_being_mended = false;
         uint32_t failures = 0;
@@ -66,9 +60,9 @@ private:
     void mend();
     bool has_server() const;
     void adjust();
-    bool choose(Side& side, uint32_t index);
+    bool choose(Side& side, uint32_t number);
     std::vector<Device> names_of(const Side& side) const;
-    static const Card* card_for(const Side& side);
+    static const NumberedDevice* card_for(const Side& side);
     void write_out_file();
 
     Worker& worker_;
@@ -84,7 +78,8 @@ private:
     std::shared_ptr<WavWriter> out_file_;
     std::vector<int16_t> out_samples_;
 
-    std::optional<PluggedDevices> plugged_;  // unless something stands in for both sides
+    DeviceNumbers input_numbers_, output_numbers_;  // of the worker, after the beginning
+    std::optional<PluggedDevices> plugged_;         // unless something stands in for both sides
 };
 
 }  // namespace zan::media

@@ -1,0 +1,63 @@
+// The far end sees through the camera that the user chose, or through none.
+
+#include "media/picture_test.h"
+#include "media/simulated_cameras.h"
+#include "platform/media/plugged_devices.h"
+
+namespace zan::media {
+
+class Cameras : public PictureTest {
+protected:
+    Cameras()
+        : PictureTest((setenv("ZAN_CALL_VIDEO_IN", "", 1), simulated_cameras::plug_in({"red", "green", "blue"}), 0)) {}
+
+    static constexpr Colour green{145, 54, 34}, blue{41, 240, 110};
+};
+
+TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
+    VideoCaps second{.camera = 1}, third{.camera = 2};
+    ASSERT_EQ(set_video_capabilities(&second), done);
+    const uint32_t shows = new_session(), sees = new_session();
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    const auto shows_green = [](const Shown& shown) { return shown.is(320, 180, green); };
+    const auto shows_another = [](const Shown& shown) { return !shown.is(320, 180, green); };
+    ASSERT_TRUE(wait_for(shows_green).width);
+
+    VideoPreview preview{.camera = 2};
+    ASSERT_EQ(start_video_preview(&preview), done);
+    EXPECT_FALSE(wait_for(shows_another, 1s).width) << "the user looks into another one";
+    ASSERT_EQ(end_video_preview(preview.session), done);
+
+    simulated_cameras::pull_out("red");
+    EXPECT_FALSE(wait_for(shows_another, 1s).width) << "the first one is gone";
+    VideoAbilities abilities;
+    ASSERT_EQ(get_video_capabilities(&abilities), done);
+    EXPECT_EQ(abilities.cameras, (std::vector<Device>{{1, 0, "green"}, {2, 0, "blue"}}));
+
+    simulated_cameras::pull_out("green");
+    EXPECT_FALSE(wait_for(shows_another, 1s).width) << "the chosen one is gone";
+    ASSERT_EQ(set_video_capabilities(&third), done);
+    EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.is(320, 180, blue); }).width);
+}
+
+TEST(Devices, OfOneNameCanBeToldApart) {
+    simulated_cameras::plug_in({"red", "red", "red"});
+    const PluggedDevices plugged({"Video/Source"}, [] {});
+    auto devices = plugged.now();
+    ASSERT_EQ(devices.size(), 3U);
+    DeviceNumbers numbers;
+    const auto before = numbers.number(devices);
+    EXPECT_EQ(find_device(before, 2)->device, devices[2]);
+    PluggedDevices::ask_anew();
+    EXPECT_EQ(plugged.now(), devices);
+    const auto first = devices.front();
+    devices.erase(devices.begin());
+    const auto without_first = numbers.number(devices);
+    EXPECT_EQ(find_device(without_first, 2)->device, devices[1]);
+    EXPECT_EQ(find_device(without_first, 0)->device, devices[0]) << "0 is the usual one, whichever that is";
+    devices.push_back(first);
+    EXPECT_EQ(find_device(numbers.number(devices), 3)->device, first);
+}
+
+}  // namespace zan::media
