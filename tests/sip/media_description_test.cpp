@@ -165,6 +165,31 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
     EXPECT_EQ(answer.body.find("nack pli"), std::string::npos) << "Bob wouldn't understand it";
 }
 
+TEST(H263Pictures, AreAsLargeAsTheRateCanMove) {
+    const auto all = sip::H263Parameters::parse("CIF16=10;CIF4=2;CIF=1;QCIF=1");
+    for (const auto& [rate, width] : {std::pair{20U, 176U}, {256U, 352U}, {768U, 704U}, {4000U, 704U}}) {
+        ASSERT_TRUE(all.best(rate));
+        EXPECT_EQ(all.best(rate)->width, width) << rate << " kbit/s";
+    }
+}
+
+// As room systems and conference servers say what their line bears.
+TEST_F(Agreement, LeavesPicturesWhatTheSoundLeavesOfTheWholeCallsLimit) {
+    alice.offer.bandwidth = 1920;
+    alice.offer.streams.push_back(
+        {.kind = media::main_video, .formats = {{&codec_named("H264"), 106, sip::H264Parameters{}.text()}}});
+    alice.offer.streams.back().formats[0].bit_rate = 1920;
+    for (const auto& [limit, rate] :
+         {std::pair{"b=CT:384\r\n", 320U}, {"b=AS:384\r\n", 320U}, {"b=CT:1920\r\n", 1920U}, {"b=CT:48\r\n", 32U}}) {
+        std::string offer = sdp(bob.host, 4000,
+                                "m=video 4002 RTP/AVP 99\r\na=rtpmap:99 H264/90000\r\n"
+                                "a=fmtp:99 profile-level-id=42800a\r\n");
+        answer_to(offer.insert(offer.find("t=0"), limit));
+        EXPECT_EQ(alice.channels.back().media_type, media::main_video);
+        EXPECT_EQ(alice.channels.back().bandwidth, rate) << limit;
+    }
+}
+
 TEST_F(Agreement, LetsLostPacketsComeAgainAsAStreamOfTheirOwn) {
     const sip::H264Parameters parameters{.profile = 66, .level = 31, .packet_mode = 1};
     const Format picture{&codec_named("H264"), 106, parameters.text(), "nack"};

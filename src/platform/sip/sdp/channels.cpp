@@ -41,16 +41,17 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
     return params;
 }
 
-media::DecodePayload decoder_of(const Format& format) {
+media::DecodePayload decoder_of(const Format& format, uint32_t rate) {
     media::DecodePayload decoder{.codec = format.codec, .payload_type = static_cast<uint16_t>(format.payload_type)};
     decoder.resent_payload_type = static_cast<uint16_t>(format.resent_as);
     if (format.codec == &codec_named("H264")) {
         const H264Parameters h264 = H264Parameters::parse(format.parameters);
         decoder.profile = h264.profile;
         decoder.level = h264.level;
-    } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters); h263.best()) {
-        decoder.frame_width = h263.best()->width;
-        decoder.frame_height = h263.best()->height;
+    } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters);
+               const auto* best = h263.best(rate)) {
+        decoder.frame_width = best->width;
+        decoder.frame_height = best->height;
     }
     return decoder;
 }
@@ -90,14 +91,16 @@ media::VideoParams video_params(const Stream& stream, bool sending) {
         params.packet_mode = h264.packet_mode;
         params.custom_max_fs = h264.max_fs != 0;
         params.max_fs = static_cast<uint16_t>(h264.max_fs);
-    } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters); h263.best()) {
-        params.frame_width = h263.best()->width;
-        params.frame_height = h263.best()->height;
-        params.frame_rate = std::min(stream.frame_rate, std::max(30 / h263.best()->interval, 1U));
+    } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters);
+               const auto* best = h263.best(stream.bandwidth)) {
+        params.frame_width = best->width;
+        params.frame_height = best->height;
+        params.frame_rate = std::min(stream.frame_rate, std::max(30 / best->interval, 1U));
         params.has_custom_sizes = h263.has_custom();
     }
     const size_t count = std::min(stream.may_arrive.size(), params.decode_payload_type.size());
-    for (size_t i = 0; i < count; ++i) params.decode_payload_type[i] = decoder_of(stream.may_arrive[i]);
+    for (size_t i = 0; i < count; ++i)
+        params.decode_payload_type[i] = decoder_of(stream.may_arrive[i], stream.bandwidth);
     params.payload_type_number = static_cast<uint16_t>(count);
     const std::vector<uint32_t>& sources = sending ? stream.own_sources : stream.sources;
     params.source_count = static_cast<uint32_t>(std::min(sources.size(), params.sources.size()));

@@ -157,9 +157,18 @@ auto find_same(const std::vector<Format>& formats, const Format& wanted) {
     });
 }
 
-// `left`: what call control left of our formats.
-void choose(const Match& best, const std::vector<Format>& left, bool we_answer, uint32_t total_bandwidth,
-            Stream& agreed) {
+// What the far end's limit for the whole call leaves for pictures; 0: it names none that matters.
+uint32_t left_beside_sound(uint32_t far_limit, uint32_t own_limit, const Agreement& agreement) {
+    constexpr uint32_t least = 32;  // a call without a picture would be no video call
+    if (!far_limit || (own_limit && far_limit >= own_limit)) return 0;
+    uint32_t sound = 0;
+    for (const Stream& stream : agreement.streams)
+        if (stream.kind == media::audio) sound += stream.bandwidth;
+    return std::max(far_limit - std::min(far_limit, sound), least);
+}
+
+// `left`: what call control left of our formats. `most`: for pictures, 0: as much as the format wants.
+void choose(const Match& best, const std::vector<Format>& left, bool we_answer, uint32_t most, Stream& agreed) {
     agreed.ours = best.ours;
     agreed.theirs = best.theirs;
     if (we_answer) {
@@ -178,7 +187,7 @@ void choose(const Match& best, const std::vector<Format>& left, bool we_answer, 
     if (std::ranges::find(agreed.may_arrive, best.theirs.payload_type, &Format::payload_type) ==
         agreed.may_arrive.end())
         agreed.may_arrive.push_back(agreed.theirs);
-    uint32_t limit = picture_bandwidth(best.ours, total_bandwidth);
+    uint32_t limit = picture_bandwidth(best.ours, most);
     if (agreed.bandwidth) limit = std::min(limit, agreed.bandwidth);
     agreed.bandwidth = limit;
 }
@@ -263,7 +272,8 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
             continue;
         }
         best->ours = *find_same(left, best->ours);
-        choose(*best, left, we_answer, local->bandwidth, agreement.streams[i]);
+        const uint32_t for_pictures = left_beside_sound(peer.bandwidth, local->bandwidth, agreement);
+        choose(*best, left, we_answer, for_pictures ? for_pictures : local->bandwidth, agreement.streams[i]);
         agreement.streams[i].frame_rate = result.common[i].frame_rate;
         if (we_answer)
             choose_digits(peer.media[static_cast<size_t>(agreement.places[i])].formats, agreement.streams[i]);

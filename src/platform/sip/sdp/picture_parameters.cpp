@@ -94,10 +94,15 @@ void H263Parameters::add(const H263Picture& picture) {
     pictures.insert(std::ranges::upper_bound(pictures, area(picture), std::greater(), area), picture);
 }
 
-const H263Picture* H263Parameters::best() const {
-    const auto rate = [](const H263Picture& one) { return one.width * one.height / one.interval; };
-    const auto found = std::ranges::max_element(pictures, {}, rate);
-    return found == pictures.end() ? nullptr : &*found;
+const H263Picture* H263Parameters::best(uint32_t rate) const {
+    constexpr uint64_t pixels_for_a_kbit = 800;  // at some fifteen pictures a second
+    const auto moves = [=](const H263Picture& one) {
+        return uint64_t{one.width} * one.height <= rate * pixels_for_a_kbit;
+    };
+    const auto first = std::ranges::find_if(pictures, moves);  // and all behind it
+    if (first == pictures.end()) return pictures.empty() ? nullptr : &pictures.back();
+    const auto speed = [](const H263Picture& one) { return one.width * one.height / one.interval; };
+    return &*std::ranges::max_element(first, pictures.end(), {}, speed);
 }
 
 bool H263Parameters::has_custom() const { return !std::ranges::all_of(pictures, &H263Picture::has_name); }

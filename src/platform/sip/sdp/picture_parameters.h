@@ -42,7 +42,8 @@ struct H263Parameters {
     std::vector<H263Picture> pictures = {};      // the largest first
 
     void add(const H263Picture& picture);  // what H.263 can't show is left out
-    const H263Picture* best() const;       // the most pixels a second; null: there is none
+    // The largest that still moves at so many kbit/s, else the smallest; null: there is none.
+    const H263Picture* best(uint32_t rate) const;
     bool has_custom() const;
 
     static H263Parameters parse(std::string_view text);
