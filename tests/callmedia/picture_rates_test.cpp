@@ -38,12 +38,13 @@ protected:
         CallRecords::TearDown();
     }
 
-    bool open(uint32_t rate, media::Direction direction = media::send,
-              media::MediaType stream = media::main_video) const {
+    bool open(uint32_t rate, media::Direction direction = media::send, media::MediaType stream = media::main_video,
+              uint32_t far_limit = 0) const {
         media::ChannelRecord channel;
         channel.media_type = stream;
         channel.direction = direction;
         channel.bandwidth = rate;
+        channel.as_bandwidth = far_limit;
         media::VideoParams& video = channel.video_parameters;
         video.payload_type = 106;
         video.h264profile = 66;
@@ -73,6 +74,16 @@ protected:
 };
 
 void switch_on(uint32_t setting, uint32_t on = 1) { EXPECT_EQ(config::set(setting, &on), 0U); }
+
+TEST_F(PictureRates, StayWithinWhatEitherSideAllows) {
+    constexpr CALL_S_CFG_FRAME_RATE few{10, 5};
+    ASSERT_EQ(config::set(CALL_D_CFG_VIDEO_FRAMERATE, &few), 0U);
+    for (const auto& [far_limit, rate] : {std::pair{2000U, 256U}, {128U, 128U}, {0U, 256U}}) {
+        ASSERT_TRUE(open(256, media::send, media::main_video, far_limit));
+        EXPECT_EQ(sent().bandwidth, rate) << "the far end takes " << far_limit;
+        EXPECT_LE(sent().video_parameters.frame_rate, few.frame_rate);
+    }
+}
 
 TEST_F(PictureRates, AFarEndWithABadLineGetsASmallerPictureUntilItIsBetter) {
     ASSERT_TRUE(open(1500));

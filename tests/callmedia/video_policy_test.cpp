@@ -58,6 +58,8 @@ TEST(Bandwidth, BuysAPictureThatTheFarEndTakes) {
         {"slower rather than smaller", 1500, 32, 19, true, false, true, 0, {1280, 720, 20}},
         {"a big slow picture becomes a fast one", 1500, 30, 7, true, true, true, 0, {352, 288, 28}},
         {"more than the level: the far end says so", 1500, 20, 30, true, false, false, 3600, {1280, 720, 30}},
+        {"a level of small pictures", 1500, 10, 30, true, false, false, 0, {176, 144, 30}},
+        {"no larger than the level, however slow", 600, 13, 60, true, false, false, 0, {352, 288, 30}},
         {"no choice: what the rate pays for within the level", 600, 31, 30, false, false, false, 0, {768, 432, 25}},
     };
     for (const Case& one : cases) {

@@ -46,7 +46,7 @@ protected:
     ChannelRecord slides(Direction direction, uint16_t port) const {
         ChannelRecord channel = video_to(port, direction, presentation);
         channel.bandwidth = 800;
-        channel.video_parameters.h264level = 13;
+        channel.video_parameters.h264level = 21;
         return channel;
     }
 

@@ -50,6 +50,13 @@ bool is_h264(const media::ChannelRecord& channel) { return channel.video_paramet
 
 uint32_t part_of(uint32_t rate, uint32_t percent) { return rate * percent / 100; }
 
+// The tables know nothing of how many pictures the user wants at most.
+void keep_own_frame_rate(const Call& call, media::ChannelRecord& channel) {
+    const uint32_t most = settings_of(call.account).video.frame_rate.frame_rate;
+    uint32_t& rate = channel.video_parameters.frame_rate;
+    if (most && channel.media_type == media::main_video) rate = std::min(rate, most);
+}
+
 }  // namespace
 
 void fit_picture(const Call& call, media::ChannelRecord& channel, uint32_t frame_rate) {
@@ -65,6 +72,7 @@ void fit_picture(const Call& call, media::ChannelRecord& channel, uint32_t frame
     if (channel.direction != media::receive) {
         wanted.by_bandwidth = &by_bandwidth;
         show(choose_h264_picture(wanted, &video.max_data_rate), video);
+        keep_own_frame_rate(call, channel);
     }
     if (channel.direction != media::send) {
         wanted.by_bandwidth = nullptr;
@@ -94,6 +102,7 @@ void follow_line(Call& call, media::ChannelRecord& channel, uint32_t frame_rate)
     adapted.is_new = false;
     adapted.last = picture;
     show(picture, video);
+    keep_own_frame_rate(call, channel);
 }
 
 void fit_decoders(const Call& call, media::ChannelRecord& channel) {
@@ -134,7 +143,8 @@ void choose_steps(const Call& call, media::ChannelRecord& channel) {
 void obey_far_end(const Call& call, media::ChannelRecord& channel) {
     if (channel.media_type != media::main_video || call.media.uses_svc) return;
     if (settings_of(call.account).bandwidth_policy.is_video_bw_include_audio == 1) return;
-    if (channel.as_bandwidth) channel.bandwidth = channel.as_bandwidth;
+    // It may want less than this side would send, never more.
+    if (channel.as_bandwidth) channel.bandwidth = std::min(channel.bandwidth, channel.as_bandwidth);
     media::VideoParams& video = channel.video_parameters;
     video.max_data_rate = std::max(video.max_data_rate, channel.bandwidth);
     video.min_data_rate = std::min(video.min_data_rate, channel.bandwidth);

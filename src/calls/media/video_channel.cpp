@@ -99,7 +99,7 @@ Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     if (agreed.direction > media::send_receive) return CALL_E_ERR_PARAM_ERROR;
     media::ChannelRecord channel = agreed;
     media::VideoParams& video = channel.video_parameters;
-    if (channel.as_bandwidth) call.media.negotiated.video_comm = channel.as_bandwidth;
+    if (channel.as_bandwidth) call.media.negotiated.video_comm = std::min(channel.bandwidth, channel.as_bandwidth);
     if (channel.direction == media::send) prepare_sending(call, *settings, channel);
     call.media.last_parameters[main_video][channel.direction] = channel;
 

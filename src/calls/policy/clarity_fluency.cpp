@@ -87,6 +87,11 @@ Picture picture_of(const Adapted& channel) {
     return picture;
 }
 
+uint32_t largest_of_level(uint32_t level) {
+    constexpr uint32_t highest = 52;  // sizes that no level names have numbers above it
+    return level <= highest ? h264_level(level).size * pixels_of_macroblock : UINT32_MAX;
+}
+
 }  // namespace
 
 Picture choose_h264_picture(const VideoChannelPolicy& wanted, uint32_t* max_bit_rate) {
@@ -104,13 +109,20 @@ Picture choose_h264_picture(const VideoChannelPolicy& wanted, uint32_t* max_bit_
         const bool keeps_20_frames = info.policy_of_20_frames && info.is_main_video && channel.frame_rate < 20;
         choice = keeps_20_frames ? within_channel(info, channel) : plain(info);
     }
-    const uint32_t room = wanted.max_frame_size * pixels_of_macroblock;
-    const auto fits = [&](const Picture& picture) { return room && picture.width * picture.height <= room; };
+    const uint32_t stated = wanted.max_frame_size * pixels_of_macroblock;
+    const uint32_t largest = std::max(stated, largest_of_level(wanted.level));
+    const auto area = [](const Picture& picture) { return picture.width * picture.height; };
+    const auto fits = [&](const Picture& picture) { return stated && area(picture) <= stated; };
     if (!info.policy_of_20_frames && !fits(choice.picture))
-        choice = step_down(info, [&](const Picture& picture) { return fits(picture) || !is_larger(picture, channel); });
+        choice = step_down(info, [&](const Picture& picture) {
+            return area(picture) <= largest && (fits(picture) || !is_larger(picture, channel));
+        });
 
     *max_bit_rate = std::max(*max_bit_rate, choice.max_bit_rate);
-    return info.policy_of_20_frames && is_larger(choice.picture, channel) ? channel : choice.picture;
+    if (info.policy_of_20_frames && is_larger(choice.picture, channel)) return channel;
+    // The smallest that a table has may still be too large.
+    if (area(choice.picture) > largest) return {channel.width, channel.height, choice.picture.frame_rate};
+    return choice.picture;
 }
 
 bool next_speed_step(uint32_t level, uint32_t profile, uint32_t frame_rate, uint32_t bandwidth,
