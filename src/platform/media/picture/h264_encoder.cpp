@@ -39,7 +39,8 @@ SEncParamExt parameters_for(const PictureForm& form, SEncParamExt usual) {
     all.iMultipleThreadIdc = 1;
     all.bEnableFrameSkip = false;
     all.bEnableDenoise = false;
-    all.eSpsPpsIdStrategy = CONSTANT_ID;  // simple decoders know one set of parameters
+    all.bEnableSceneChangeDetect = false;  // it takes movement for a new scene, and makes one key frame after another
+    all.eSpsPpsIdStrategy = CONSTANT_ID;   // simple decoders know one set of parameters
 
     SSpatialLayerConfig& layer = all.sSpatialLayers[0];
     layer.iVideoWidth = all.iPicWidth;
@@ -73,14 +74,19 @@ bool H264Coder::begin() {
     return false;
 }
 
-// A new rate changes nothing else; everything else needs a new beginning.
+// A line that gets worse changes both rates again and again: each new beginning would cost it a key frame.
 bool H264Coder::follow(const PictureForm& form) {
     if (encoder_ && form == form_) return true;
     PictureForm before = std::exchange(form_, form);
     before.bit_rate = form.bit_rate;
+    before.frame_rate = form.frame_rate;
     if (!encoder_ || before != form) return begin();
     SBitrateInfo rate{SPATIAL_LAYER_ALL, static_cast<int>(form.bit_rate * 1000)};
-    return encoder_->SetOption(ENCODER_OPTION_BITRATE, &rate) == cmResultSuccess;
+    auto frame_rate = static_cast<float>(form.frame_rate);
+    auto gap = static_cast<int>(form.key_frame_gap * form.frame_rate);
+    return encoder_->SetOption(ENCODER_OPTION_FRAME_RATE, &frame_rate) == cmResultSuccess &&
+           encoder_->SetOption(ENCODER_OPTION_IDR_INTERVAL, &gap) == cmResultSuccess &&
+           encoder_->SetOption(ENCODER_OPTION_BITRATE, &rate) == cmResultSuccess;
 }
 
 void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) {
