@@ -165,6 +165,7 @@ TEST(JumpsOfTheFarEnd, AreFollowedAfterTwoPacketsInARow) {
         {5105, 1, 120, ignored}, {106, 1, 121, taken},    {5106, 1, 140, ignored}, {5107, 1, 160, restarted},
         {5108, 1, 180, taken},   {7, 2, 190, ignored},    {8, 2, 195, ignored},    {5109, 1, 200, taken},
         {9, 2, 420, ignored},    {10, 2, 440, restarted}, {65535, 2, 460, taken},  {11, 2, 461, taken},
+        {90, 3, 480, ignored},   {91, 3, 500, ignored},   {92, 3, 520, restarted},
     };
     Reception reception;
     for (const Step& step : steps) {
@@ -172,7 +173,7 @@ TEST(JumpsOfTheFarEnd, AreFollowedAfterTwoPacketsInARow) {
         EXPECT_EQ(reception.take(packet, std::chrono::milliseconds(1000 + step.at), true), step.verdict)
             << "packet " << step.sequence << " of source " << step.ssrc;
     }
-    EXPECT_EQ(reception.received(), 10);
+    EXPECT_EQ(reception.received(), 11);
     EXPECT_EQ(reception.lost(), 2) << "102 and 104";
 }
 
@@ -186,6 +187,25 @@ TEST(KeysOfTheFarEnd, AreHeardWhateverTimeAnotherSourceBeginsWith) {
         listener.put({.payload_type = 97, .sequence = 7, .timestamp = time, .ssrc = 2, .payload = five}, true);
         EXPECT_EQ(listener.dialled(), "55") << time;
     }
+}
+
+TEST(SourcesOfTheFarEnd, TakeTurnsWithoutLosingAWord) {
+    RtpStream stream(*PortPair::bind_in({42000, 42999}));
+    const auto target = *parse_endpoint("127.0.0.1", stream.port(PortPair::rtp));
+    PortPair server = *PortPair::bind_in({43000, 43999});
+    const auto there = *parse_endpoint("127.0.0.1", server.port(PortPair::rtp));
+    stream.send_to(there, there);
+    std::vector<uint32_t> heard;
+    const auto say = [&](uint32_t ssrc, uint16_t sequence) {
+        std::array<uint8_t, rtp_head_size + 1> packet{};
+        write_rtp_head(std::span(packet).first<rtp_head_size>(), {8, false, sequence, sequence * 160u, ssrc});
+        server.send(PortPair::rtp, target, packet);
+        std::this_thread::sleep_for(20ms);
+        stream.receive(no_event_type, [&](const RtpPacket& one, ArrivalTime, bool) { heard.push_back(one.sequence); });
+    };
+    for (const uint16_t number : {1, 2, 3}) say(7, number);
+    for (const uint16_t number : {51, 52, 53, 54, 55}) say(8, number);
+    EXPECT_EQ(heard, (std::vector<uint32_t>{1, 2, 3, 51, 52, 53, 54, 55}));
 }
 
 // An hour of pictures in a moment. Every hundredth packet is lost, another comes late, the first one last.

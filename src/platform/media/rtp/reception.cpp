@@ -9,7 +9,9 @@ using namespace std::chrono_literals;
 namespace {
 constexpr int furthest_ahead = 250;
 constexpr int furthest_behind = -100;
-constexpr ArrivalTime silence_before_change = 200ms;
+// Two sources at once would only disturb each other. Pictures come in bursts, with pauses between them.
+constexpr uint32_t clock_of_pictures = 90000;
+constexpr ArrivalTime silence_of_voice = 50ms, silence_of_picture = 200ms;
 }  // namespace
 
 void Reception::set_clock_rate(uint32_t clock_rate) {
@@ -26,11 +28,11 @@ Reception::Verdict Reception::take(const RtpPacket& packet, ArrivalTime at, bool
     if (!has_source_) {
         begin(packet, at);
         verdict = Verdict::restarted;
-    } else if (!same_source && !has_passed(silence_before_change, last_arrival_, at)) {
-        return Verdict::ignored;
     } else if (!same_source || ahead > furthest_ahead || ahead < furthest_behind) {
+        const ArrivalTime silence = clock_rate_ == clock_of_pictures ? silence_of_picture : silence_of_voice;
+        const bool is_silent = same_source || has_passed(silence, last_arrival_, at);
         // One odd packet proves nothing; two in a row are a server that switched sources or began to count anew.
-        if (!follows_candidate(packet)) return Verdict::ignored;
+        if (!follows_candidate(packet) || !is_silent) return Verdict::ignored;
         begin(packet, at);
         verdict = Verdict::restarted;
     } else {
@@ -38,7 +40,7 @@ Reception::Verdict Reception::take(const RtpPacket& packet, ArrivalTime at, bool
         if (highest_ + ahead >= first_) ++received_;
         if (ahead > 0) highest_ += ahead;
     }
-    has_candidate_ = false;
+    candidates_ = 0;
     last_arrival_ = at;
 
     if (is_timed) {
@@ -63,8 +65,8 @@ uint32_t Reception::expected() const {
 uint32_t Reception::lost() const { return expected() > received() ? expected() - received() : 0; }
 
 bool Reception::follows_candidate(const RtpPacket& packet) {
-    const bool follows = has_candidate_ && candidate_ssrc_ == packet.ssrc && candidate_next_ == packet.sequence;
-    has_candidate_ = true;
+    const bool follows = candidates_ && candidate_ssrc_ == packet.ssrc && candidate_next_ == packet.sequence;
+    candidates_ = follows ? candidates_ + 1 : 1;
     candidate_ssrc_ = packet.ssrc;
     candidate_next_ = static_cast<uint16_t>(packet.sequence + 1);
     return follows;

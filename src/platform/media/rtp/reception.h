@@ -21,6 +21,9 @@ public:
 
     void set_clock_rate(uint32_t clock_rate);
 
+    // So many ignored packets in a row may be the beginning of another source, or of a new count.
+    uint32_t candidates() const { return candidates_; }
+
     bool has_source() const { return has_source_; }
     uint32_t ssrc() const { return ssrc_; }
     uint32_t received() const { return received_before_ + received_; }
@@ -42,7 +45,7 @@ private:
     uint32_t received_before_ = 0, expected_before_ = 0;
     ArrivalTime last_arrival_{};
 
-    bool has_candidate_ = false;
+    uint32_t candidates_ = 0;
     uint32_t candidate_ssrc_ = 0;
     uint16_t candidate_next_ = 0;
 

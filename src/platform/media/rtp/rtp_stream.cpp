@@ -176,16 +176,27 @@ void RtpStream::receive(uint32_t event_type, const Taker& taker) {
             return hand_on(bytes, at, false, taker);
         }
         const auto verdict = reception_.take(*packet, at, packet->payload_type != event_type);
-        if (verdict == Reception::Verdict::ignored) return;
+        if (verdict == Reception::Verdict::ignored) return keep_newcomer(bytes, at);
         received_bytes_ += packet->payload.size();
         if (follows_source_ && remote_rtp_ && !(remote_rtp_ == from)) {
             remote_rtp_ = from;
             remote_rtcp_ = from.with_port(static_cast<uint16_t>(from.port + 1));
         }
-        hand_on(bytes, at, verdict == Reception::Verdict::restarted, taker);
+        bool is_first = verdict == Reception::Verdict::restarted;
+        for (auto& [before, arrival] : std::exchange(newcomers_, {}))
+            if (verdict == Reception::Verdict::restarted)
+                hand_on(before, arrival, std::exchange(is_first, false), taker);
+        hand_on(bytes, at, is_first, taker);
     });
     // Only now it is known who speaks, also when his packets had to wait for us: his next one finds room.
     ports_.admit(PortPair::rtp, sources_.admission(PortPair::rtp, wall_clock(), in_.is_secure));
+}
+
+// When a server switches to somebody else, his first word has come before it is sure that nobody else speaks.
+void RtpStream::keep_newcomer(std::span<const uint8_t> packet, ArrivalTime at) {
+    constexpr size_t most = 256;
+    if (reception_.candidates() <= 1) newcomers_.clear();
+    if (newcomers_.size() < most) newcomers_.emplace_back(std::vector(packet.begin(), packet.end()), at);
 }
 
 void RtpStream::exchange_reports() {

@@ -134,6 +134,7 @@ private:
     void grant(const Wishes& wishes, uint32_t asker);
     void send_again(uint16_t number);
     bool send_packet(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload);
+    void keep_newcomer(std::span<const uint8_t> packet, ArrivalTime at);
     void hand_on(std::span<uint8_t> bytes, ArrivalTime at, bool restarted, const Taker& taker);
     std::span<uint8_t> as_it_was(std::span<uint8_t> bytes, const RtpPacket& resent, uint8_t payload_type) const;
     bool corrects() const { return corrections_for_more_ || corrections_for_others_; }
@@ -162,6 +163,7 @@ private:
     uint64_t sent_bytes_ = 0;
 
     Reception reception_;
+    std::vector<std::pair<std::vector<uint8_t>, ArrivalTime>> newcomers_;  // packets of who may be the next to speak
     uint64_t received_bytes_ = 0;
 
     ArrivalTime next_report_{};
