@@ -1,6 +1,7 @@
 // Ports, errors, and what is left when a call is over.
 
 #include "media/engine_test.h"
+#include "platform/media/engine.h"
 
 namespace zan::media {
 
@@ -51,6 +52,15 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     ASSERT_EQ(get_video_capabilities(&video), done);
     ASSERT_FALSE(video.codecs.empty());
     EXPECT_EQ(video.codecs[0].codec, &codec_named("H264"));
+}
+
+TEST_F(Sessions, HoldTheirSoundBackForTheirOwnPictureOnly) {
+    const uint32_t with_picture = new_session(), without = new_session();
+    ASSERT_EQ(set_audio_play_delay(with_picture, 200), done);
+    ASSERT_EQ(set_audio_play_delay(without, 0), done);
+    const Access access;
+    EXPECT_EQ(access.find(with_picture)->sound->held_back.load() * beat, 200ms);
+    EXPECT_EQ(access.find(without)->sound->held_back, 0U);
 }
 
 TEST_F(Sessions, MayBeLeftBehindWhenTheProgramEnds) {

@@ -16,7 +16,6 @@ void destroy_call(Call& call) {
              as_number(call.feature));
     call.state = CallState::destroyed;
     logged(run_stage(call, CallStage::destroyed));
-    if (no_other_call(call.id)) logged(media::set_audio_play_delay(0));  // else lips and sound would part there
 
     stop_clocks(call.timers);
     delete_media_session(call);

@@ -20,7 +20,7 @@ namespace {
 void delay_sound_for_picture(const Call& call) {
     const MediaSettings* settings = config::media_settings_of(call.account);
     const uint32_t delay = settings && settings->sync_delay && call.is_video() ? settings->sync_delay_time : 0;
-    if (const uint32_t result = media::set_audio_play_delay(delay))
+    if (const uint32_t result = media::set_audio_play_delay(call.media_session, delay))
         LOG_WARNING("MEDIA_SetAudioPlayDelay(%u) 0x%x", delay, result);
 }
 

@@ -88,7 +88,7 @@ Result load_extra_video_capabilities(uint32_t account) {
     caps.remote_window = shown_as(settings->remote_display);
     if (const uint32_t result = logged("MEDIA_SetVideoCaps", media::set_video_capabilities(&caps))) return result;
 
-    return settings->sync_delay ? 0 : logged("MEDIA_SetAudioPlayDelay", media::set_audio_play_delay(0));
+    return settings->sync_delay ? 0 : logged("MEDIA_SetAudioPlayDelay", media::set_audio_play_delay(0, 0));
 }
 
 Result set_mos_time(uint32_t account) {

@@ -50,7 +50,6 @@ struct Settings {
     VoiceProcessing processing;
     EchoCancellerParams echo_canceller{.nearcleansupenergy = 1};
     std::array<Equalizer, 2> equalizers;  // of the microphone and of the loudspeaker
-    std::chrono::milliseconds play_delay{0};
     bool mic_muted = false, speaker_muted = false, wave_out_muted = false;
     float mic_scale = 1, speaker_scale = 1;
     uint16_t mic_volume = 100, speaker_volume = 100;

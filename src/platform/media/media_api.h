@@ -127,7 +127,7 @@ Result get_wave_out_mute(uint32_t* mute);
 Result set_equalizer(const media::Equalizer* equalizer);
 Result get_equalizer(media::Equalizer* equalizer);  // in: paramsdirection
 Result set_echo_canceller(const media::EchoCancellerParams* params);
-Result set_audio_play_delay(uint32_t milliseconds);
+Result set_audio_play_delay(uint32_t session, uint32_t milliseconds);             // 0: of all
 Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);  // ms
 
 // ---- files, tones, recordings, tests; the end of a file comes as the notice FileEnded

@@ -132,7 +132,6 @@ Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uin
         make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0), access.settings.transport, made);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
     made.sound->set_depth(access.settings.depth);
-    made.sound->held_back = access.settings.play_delay / beat;
     *session = id;
     return done;
 }

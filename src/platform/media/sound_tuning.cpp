@@ -33,14 +33,14 @@ Result set_echo_canceller(const EchoCancellerParams* params) {
     return done;
 }
 
-Result set_audio_play_delay(uint32_t milliseconds) {
+Result set_audio_play_delay(uint32_t session, uint32_t milliseconds) {
     constexpr uint32_t longest = 2000;
     if (milliseconds > longest) return bad_parameter;
     Access access;
-    access.settings.play_delay = std::chrono::milliseconds(milliseconds);
+    if (session && !access.find(session)) return no_session;
     if (access.engine)
-        for (auto& [id, session] : access.engine->sessions)
-            session.sound->held_back = access.settings.play_delay / beat;
+        for (auto& [id, one] : access.engine->sessions)
+            if (session == 0 || session == id) one.sound->held_back = std::chrono::milliseconds(milliseconds) / beat;
     return done;
 }
 
