@@ -44,6 +44,8 @@ bool is_refusal(uint32_t reason) { return reason < 500 && reason != 408; }
 void main_account_failed(uint32_t reason) {
     if (config::logout_enabled()) {
         if (!is_refusal(reason)) return;
+        LOG_WARNING("the line of account %u is shut down: the server refuses its registration with %u", main_account,
+                    reason);
         stay_logged_out(main_account);
         logged(sip::end_subscriptions(main_account));
         logged(sip::shut_line_down(main_account));

@@ -126,12 +126,14 @@ TEST_F(Login, TellsAWrongPasswordAndTakesTheRightOneAtOnce) {
 }
 
 TEST_F(Login, CanBeTriedAgainAfterTheSipServerRefused) {
+    Diary diary;
     portal_.login_info = login_info("1001", "outdated", registrar_.host);
     EXPECT_EQ(log_in(), 0u);
     EXPECT_NE(failure(), 0u);
     portal_.login_info = login_info("1001", "sip-secret", registrar_.host);
     EXPECT_EQ(log_in(), 0u);
     EXPECT_TRUE(client_.registers());
+    EXPECT_TRUE(Diary::has("the line of account 0 is shut down: the server refuses its registration"));
 }
 
 TEST_F(Login, ThatIsTypedAgainMeanwhileCountsWithItsOwnPassword) {
