@@ -2,6 +2,8 @@
 // for it: its packets are proved by SRTP, or the user allows other ports or addresses.
 #pragma once
 
+#include <optional>
+
 #include "platform/media/rtp/packet_filter.h"
 #include "platform/media/rtp/port_pair.h"
 
@@ -13,14 +15,22 @@ struct Tolerance {
     bool unnamed = false;  // where no far end was named: whoever comes first
 };
 
+// Somebody who speaks, but not from where the far end said.
+struct Unheard {
+    Endpoint from, expected;
+};
+
 class KnownSources {
 public:
-    void name(const Endpoint& far_end);
+    void name(const Endpoint& far_end, ArrivalTime at);
     void set_tolerance(Tolerance tolerance) { tolerance_ = tolerance; }
 
     // `is_proved`: a packet of anybody else won't open.
     bool may_speak(const Endpoint& from, ArrivalTime at, bool is_proved) const;
     void spoke(const Endpoint& from, ArrivalTime at);
+    void refused(const Endpoint& from, ArrivalTime at);
+    // While nothing is heard of the far end; the first one alone.
+    const std::optional<Unheard>& unheard() const { return unheard_; }
 
     // Reports often come from a port that nobody named: there the address must do.
     bool may_report(const Endpoint& from, bool is_proved) const;
@@ -31,11 +41,14 @@ public:
 private:
     bool is_tolerated(const Endpoint& from) const;
     bool takes_others(ArrivalTime now, bool is_proved) const;
+    bool misses_far_end(ArrivalTime now) const;
 
     Tolerance tolerance_;
     Endpoint named_;
+    ArrivalTime named_at_{};
     Endpoint current_;  // who spoke last
     ArrivalTime last_spoken_{};
+    std::optional<Unheard> unheard_;
 };
 
 }  // namespace zan::media

@@ -75,7 +75,7 @@ void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
     remote_rtp_ = rtp;
     remote_rtcp_ = rtcp;
     // A far end that wants to hear nothing for a while may still play music, from where it was.
-    if (rtp) sources_.name(rtp);
+    if (rtp) sources_.name(rtp, wall_clock());
     tell_branches(&RtpStream::send_to, rtp, rtcp);
 }
 
@@ -164,7 +164,8 @@ void RtpStream::receive(uint32_t event_type, const Taker& taker) {
     ports_.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
         if (looks_like_rtcp(bytes)) return read_control(bytes, from, at);
         size_t size = bytes.size();
-        if (size < rtp_head_size || !sources_.may_speak(from, at, in_.is_secure)) return;
+        if (size < rtp_head_size) return;
+        if (!sources_.may_speak(from, at, in_.is_secure)) return sources_.refused(from, at);
         if (in_.is_secure && (!in_.crypto.is_on() || !in_.crypto.rtp(bytes, size))) return;
         bytes = bytes.first(size);
         const auto packet = read_rtp(bytes);
@@ -399,6 +400,11 @@ std::optional<ArrivalTime> RtpStream::age_of(uint32_t timestamp, ArrivalTime now
 int RtpStream::socket(PortPair::Part part) const {
     const std::lock_guard lock(mutex_);
     return ports_.socket(part);
+}
+
+std::optional<Unheard> RtpStream::unheard() const {
+    const std::lock_guard lock(mutex_);
+    return sources_.unheard();
 }
 
 StreamCounters RtpStream::counters() const {

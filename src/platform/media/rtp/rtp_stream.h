@@ -86,6 +86,7 @@ public:
     void exchange_reports();
 
     StreamCounters counters() const;
+    std::optional<Unheard> unheard() const;
 
     // For pictures. Requests leave at once.
     bool ask_for_picture(PictureRequest how);

@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "common/log.h"
 #include "platform/media/sound/call_sound.h"
 
 namespace zan::media {
@@ -114,6 +115,14 @@ void CallSound::speak(const Frame& frame) {
         talker_.pause();
 }
 
+void CallSound::tell_unheard() {
+    const auto unheard = stream_->unheard();
+    if (!unheard || !is_receiving_ || std::exchange(told_unheard_, true)) return;
+    const auto& [from, expected] = *unheard;
+    LOG_WARNING("sound from %s port %u dropped, expected from %s port %u", from.text().c_str(), from.port,
+                expected.text().c_str(), expected.port);
+}
+
 void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
     stream_->exchange_reports();
 
@@ -123,6 +132,7 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
     if (is_receiving_ && std::exchange(tells_decoder_, false))
         notices.push_back(SessionCodec{{}, session_, media::audio, 1, std::string(receives_->name)});
     if (!is_sending_ && !is_receiving_) return;
+    tell_unheard();
 
     talker_.expect_loss(stream_->counters().far_loss);
     ++seconds_;

@@ -67,6 +67,7 @@ public:
 private:
     Quality::Sample sample() const;
     Frame delayed(const Frame& frame);
+    void tell_unheard();
 
     const uint32_t session_;
     const std::shared_ptr<RtpStream> stream_;
@@ -84,6 +85,7 @@ private:
     uint32_t silent_beats_ = 0;
     uint32_t seconds_ = 0;
     uint32_t net_level_ = 0;
+    bool told_unheard_ = false;
     std::optional<std::chrono::nanoseconds> delay_;
 };
 
