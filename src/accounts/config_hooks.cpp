@@ -6,13 +6,13 @@
 
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
+#include "accounts/login_state.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
-#include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -11,10 +12,7 @@
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
-#include "conferences/conferences.h"
 #include "config/config_readers.h"
-#include "linkage/pairing.h"
-#include "portal/portal.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -82,7 +80,7 @@ void deregister_now(uint32_t account, Protocol protocol, bool force) {
 
 Result log_out(uint32_t account, bool force) {
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
-    portal::give_up(account);
+    account_events.login_given_up(account);
     logged(prepare_log_out(account));
     (void)unsubscribe_from_shared_lines(account, true);  // few have any
     logged(sip::end_subscriptions(account));
@@ -108,7 +106,7 @@ Result log_account_out(uint32_t account, Protocol protocol, bool force) {
     if (runtime.deregistering) {
         // What began before goes on; what was to follow doesn't.
         if (protocol == Protocol::sip) {
-            portal::give_up(account);
+            account_events.login_given_up(account);
             logged(sip::end_subscriptions(account));
         }
         return 0;
@@ -134,17 +132,15 @@ Result prepare_log_out(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
     if (!own) return CALL_E_ERR_SIPID_NOEXIST;
 
-    linkage::end_pairing(account);
+    account_events.logs_out(account);
     config::clear_paging_groups(account);
     logged(unsubscribe(account, signalling::event_message_summary, true));
     if (own->sip.subscribe_service_right)
         logged(sip::unsubscribe(account, signalling::event_service_rights, true, nullptr));
     if (own->sip.subscribe_ua_profile)
         logged(sip::unsubscribe(account, signalling::event_device_profile, true, nullptr));
-    if (account == 0) {
-        destroy_all_services();
-        conferences::end_all();
-    }
+    if (account == 0) destroy_all_services();
+    account_events.ends_calls(account);
     end_calls_of(account, Protocol::sip);
     logged(unsubscribe(account, signalling::event_registration, true));
     disable_directory(account);

@@ -14,7 +14,6 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
-#include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
 namespace zan {

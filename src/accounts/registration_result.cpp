@@ -3,6 +3,7 @@
 #include <chrono>
 #include <utility>
 
+#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -12,8 +13,6 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
-#include "linkage/pairing.h"
-#include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -24,7 +23,7 @@ using namespace std::chrono_literals;
 constexpr auto h323_retry = 300s;
 
 void process_login_success(uint32_t account) {
-    if (config::is_desk_phone(account)) linkage::tell_of_log_on(account);
+    account_events.logged_on(account);
 
     const SipAccountSettings* own = config::sip_account(account);
     const SipAccountSettings* main = config::sip_account(0);
@@ -78,7 +77,7 @@ void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_
         return;
     }
     // A client that has heard of the registration counts on it: what it asks for next finds the user logged in.
-    on_login_result(account, reason);
+    account_events.login_result(account, reason);
     // The stack is still busy with the answer.
     if (reason == 0)
         call_thread::post([account] {

@@ -2,7 +2,9 @@
 
 #include <utility>
 
+#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
+#include "accounts/login_state.h"
 #include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
@@ -10,7 +12,6 @@
 #include "common/log.h"
 #include "common/protocol.h"
 #include "config/config_readers.h"
-#include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -20,7 +21,7 @@ void register_later(uint32_t account, Protocol protocol, bool reconfigure) {
         const uint32_t result = register_account(account, false, reconfigure, protocol);
         if (result == 0) return;
         LOG_ERROR("error: CallAccountRegister %u fail: %#x", account, result);
-        on_login_result(account, result);
+        account_events.login_result(account, result);
     });
 }
 

@@ -1,7 +1,7 @@
 // A PC and a desk phone on one account.
 
-#include "conferences/linked.h"
 #include "linkage/click_to_dial.h"
+#include "linkage/linked_conference.h"
 #include "linkage/pairing.h"
 #include "linkage/steering.h"
 #include "linkage/voice.h"
@@ -19,7 +19,7 @@ uint32_t zan_call_joint_start() { return run_later<linkage::start_pairing>(); }
 uint32_t zan_call_joint_stop() { return run_later<linkage::stop_pairing>(); }
 uint32_t zan_call_joint_switch() { return run_later<linkage::move_voice>(); }
 uint32_t zan_call_joint_uptoconference() { return run_later<linkage::make_conference>(); }
-uint32_t zan_call_joint_conf_result(uint32_t result) { return run_later<conferences::tell_outcome>(result); }
+uint32_t zan_call_joint_conf_result(uint32_t result) { return run_later<linkage::tell_outcome>(result); }
 
 uint32_t zan_call_joint_sync_ipt_service(uint32_t account, uint32_t service) {
     return run_later<linkage::tell_service>(account, service);

@@ -12,7 +12,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "conferences/conferences.h"
-#include "conferences/linked.h"
+#include "linkage/linked_conference.h"
 #include "platform/sip/sip_api.h"
 #include "portal/conference_lists.h"
 #include "service/client_work.h"
@@ -50,7 +50,7 @@ Result create_linked(uint32_t id, uint32_t count, uint32_t size, std::span<const
     std::vector<std::string> members;
     for (uint32_t i = 0; i < count; ++i) members.emplace_back(text_of(&numbers[size_t{i} * size], size));
     return conferences::with(id, [&](conferences::Conference& conference) {
-        return conferences::create_linked(conference, std::move(members));
+        return linkage::create_linked(conference, std::move(members));
     });
 }
 
@@ -273,7 +273,7 @@ uint32_t zan_call_create_linkage_conf(uint32_t confid, uint32_t count, const cha
 }
 
 uint32_t zan_call_serverconf_set_linked(uint32_t callid, uint32_t is_linked) {
-    return run<for_call<conferences::link>>(callid, is_linked);
+    return run<for_call<linkage::link>>(callid, is_linked);
 }
 
 // ---- Made by a portal: nobody serves these yet

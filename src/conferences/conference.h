@@ -56,7 +56,7 @@ struct Conference {
     bool becomes_visible = false;       // its call gets pictures
     bool is_muted = false, is_locked = false, microphone_is_muted = false;
 
-    bool is_linked = false;                  // to the user's other telephone, see linked.h
+    bool is_linked = false;                  // to the user's other telephone, see linkage/linked_conference.h
     std::vector<std::string> first_members;  // whom it brings in as soon as it runs
 
     Members members;

@@ -13,7 +13,7 @@
 #include "common/quotes.h"
 #include "common/text.h"
 #include "conferences/join_information.h"
-#include "conferences/linked.h"
+#include "conferences/other_telephone.h"
 #include "conferences/server.h"
 #include "conferences/stage_tables.h"
 #include "config/config_readers.h"
@@ -140,7 +140,7 @@ void tell_connected(Conference& conference) {
     if (conference.type == on_sip_server) wait(conference, until_server_listens);
     tell(events::server_conference_connected, conference.id, 0,
          {conference.id, conference.call, 0, conference.media, conference.topology});
-    tell_pc(conference);
+    other_telephone.hears_of(conference);
 }
 
 namespace {
@@ -291,7 +291,7 @@ void on_transferred(Call& call, const ConferenceFocus& focus) {
     else
         tell(events::moved_into_server_conference, conference.id, call.id, moved);
     if (config::is_desk_phone(call.account)) tell_own_address(conference);
-    tell_pc(conference);
+    other_telephone.hears_of(conference);
 }
 
 uint32_t call_of(uint32_t id) {

@@ -7,10 +7,9 @@
 #include "calls/transfer/transfer_call.h"
 #include "calls/transfer/transfer_result.h"
 #include "common/text.h"
-#include "conferences/linked.h"
+#include "conferences/other_telephone.h"
 #include "conferences/server.h"
 #include "conferences/two_party.h"
-#include "linkage/phone_calls.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/event_ids.h"
 
@@ -23,7 +22,7 @@ using namespace service_rows;
 void tell_result(CallService& service, uint32_t result) {
     const ServiceTarget target = service;
     destroy_service(&service);
-    if (const Call* call = find_call(target.main_call)) tell_pc_of_move(*call, result);
+    if (const Call* call = find_call(target.main_call)) other_telephone.hears_of_move(*call, result);
     tell_transferred_to_conference(target.conference, target.main_call, result);
 }
 
@@ -43,8 +42,7 @@ constexpr ServiceRow moving_rows[] = {
 };
 
 Result send_transfer(const ServiceTarget& target) {
-    if (const Call* call = find_call(target.main_call); call && linkage::is_on_phone(*call))
-        return move_in_on_phone(*call);
+    if (const Call* call = find_call(target.main_call); call && other_telephone.moves_call_in(*call)) return 0;
     return for_call<transfer_call_to_server_conference>(target.main_call, target.number.c_str());
 }
 

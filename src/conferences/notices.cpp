@@ -2,9 +2,9 @@
 
 #include "common/log.h"
 #include "common/text.h"
+#include "conferences/other_telephone.h"
 #include "config/config_readers.h"
 #include "events/conferences.h"
-#include "linkage/click_to_dial.h"
 #include "messages/call_message.h"
 #include "zan_call/errors.h"
 
@@ -49,7 +49,7 @@ void on_server_text(uint32_t account, const char* server, Sender sender, std::st
         LOG_WARNING("what a conference server writes has no lines of keys and values");
         return;
     }
-    if (sender == Sender::server && linkage::on_dialling_notice(*lines)) return;
+    if (sender == Sender::server && other_telephone.takes_notice(*lines)) return;
     if ((*lines)["event"].empty())
         on_text_notice(account, server, *lines);
     else

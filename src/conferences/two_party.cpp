@@ -8,8 +8,8 @@
 #include "calls/media/mutes.h"
 #include "calls/stage_rows.h"
 #include "common/text.h"
-#include "conferences/linked.h"
 #include "conferences/notices.h"
+#include "conferences/other_telephone.h"
 #include "conferences/server.h"
 #include "conferences/stage_tables.h"
 #include "config/config_readers.h"
@@ -73,7 +73,7 @@ Result join_here(Conference& conference, Call& call) {
 
 Result add_data(uint32_t id) {
     return with(id, [](Conference& conference) -> Result {
-        return add_data_on_phone(conference) ? Result{0} : server_of(conference).add_data(conference);
+        return other_telephone.adds_data(conference) ? Result{0} : server_of(conference).add_data(conference);
     });
 }
 

@@ -6,9 +6,9 @@
 #include "calls/find_call.h"
 #include "common/log.h"
 #include "conferences/conferences.h"
-#include "conferences/linked.h"
 #include "config/config_readers.h"
 #include "linkage/client_notices.h"
+#include "linkage/linked_conference.h"
 #include "linkage/pairing.h"
 #include "linkage/phone_calls.h"
 #include "linkage/phone_requests.h"
@@ -63,11 +63,11 @@ constexpr Row heard_by_pc[] = {
     {PartnerWord::video_changed, on_video_changed},
     {PartnerWord::is_somebody_else, on_is_somebody_else},
     {PartnerWord::hung_up, on_hung_up},
-    {PartnerWord::moved_in, conferences::on_moved_in},
-    {PartnerWord::in_conference, conferences::on_phone_in_conference},
+    {PartnerWord::moved_in, linkage::on_moved_in},
+    {PartnerWord::in_conference, linkage::on_phone_in_conference},
     {PartnerWord::has_data, on_has_data},
-    {PartnerWord::wants_conference, conferences::on_phone_wants_conference},
-    {PartnerWord::conference_result, conferences::on_outcome},
+    {PartnerWord::wants_conference, linkage::on_phone_wants_conference},
+    {PartnerWord::conference_result, linkage::on_outcome},
     {PartnerWord::are_you_there, here},
     {PartnerWord::end_pairing, on_end_pairing},
     {PartnerWord::service_changed, on_service_changed},
@@ -88,10 +88,10 @@ constexpr Row heard_by_phone[] = {
     {PartnerWord::remove_video, on_no_video_wanted},
     {PartnerWord::move_voice, on_move_voice},
     {PartnerWord::to_conference, by_client<CALL_E_EVT_TO_UP_JOINT_TO_CONF>},
-    {PartnerWord::into_conference, conferences::on_call_moves_in},
-    {PartnerWord::expect_conference, conferences::on_conference_expected},
+    {PartnerWord::into_conference, linkage::on_call_moves_in},
+    {PartnerWord::expect_conference, linkage::on_conference_expected},
     {PartnerWord::add_data, on_data_wanted},
-    {PartnerWord::conference_result, conferences::on_outcome},
+    {PartnerWord::conference_result, linkage::on_outcome},
     {PartnerWord::are_you_there, here},
     {PartnerWord::end_pairing, on_end_pairing},
     {PartnerWord::service_changed, on_service_changed},

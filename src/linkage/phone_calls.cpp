@@ -16,10 +16,10 @@
 #include "common/protocol.h"
 #include "common/text.h"
 #include "conferences/conferences.h"
-#include "conferences/linked.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
 #include "linkage/client_notices.h"
+#include "linkage/linked_conference.h"
 #include "linkage/ringing_on_both.h"
 #include "linkage/stage_tables.h"
 #include "linkage/steering.h"
@@ -212,7 +212,7 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
         tell(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, *call);
     }
     tell(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED, *call);
-    conferences::on_phone_talks(*call);
+    linkage::on_phone_talks(*call);
     return PartnerAnswer::done;
 }
 

@@ -33,7 +33,9 @@ void log_in_other_accounts();  // one after another
 // of everything that the portal said.
 Result load_rights();
 
-// The registration that a login led to has ended, one way or the other.
+// A registration has ended; 0: the account is registered.
+void on_login_result(uint32_t account, uint32_t reason);
+// What the portal waits for after it.
 void registration_ended(uint32_t account, bool registered);
 
 }  // namespace zan::portal

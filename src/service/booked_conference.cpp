@@ -9,9 +9,9 @@
 #include "calls/outgoing/call_setup.h"
 #include "common/bytes_of.h"
 #include "common/text.h"
-#include "conferences/linked.h"
 #include "config/config_readers.h"
 #include "events/conference_control.h"
+#include "linkage/linked_conference.h"
 #include "platform/crypto/crypto.h"
 #include "zan_call/conferences.h"
 
@@ -62,7 +62,7 @@ Result enter_booked_conference(const CallMessage& message) {
     BookedConference conference{};
     std::copy_n(message.body().data(), std::min(message.body().size(), sizeof conference),
                 reinterpret_cast<std::byte*>(&conference));
-    if (config::is_paired_with_phone()) conferences::tell_outcome(refusal);  // the phone may have asked for it
+    if (config::is_paired_with_phone()) linkage::tell_outcome(refusal);  // the phone may have asked for it
     if (refusal) return refusal;
     if (!conference.places_call) return 0;
     const FoundCall call = services::create_call(conference.account, 0, 0);

@@ -1,5 +1,6 @@
 #include "service/callback_registration.h"
 
+#include "accounts/account_events.h"
 #include "accounts/registration.h"
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
@@ -32,6 +33,7 @@
 #include "linkage/ringing_on_both.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
+#include "portal/portal.h"
 #include "service_rights/server_notices.h"
 #include "settings/network_changes.h"
 
@@ -179,8 +181,23 @@ constexpr SignallingEvents listeners = {
     .set_user_agent = apply_user_agent,
 };
 
+constexpr AccountEvents hearers = {
+    .login_result = portal::on_login_result,
+    .logged_on =
+        [](uint32_t account) {
+            if (config::is_desk_phone(account)) linkage::tell_of_log_on(account);
+        },
+    .login_given_up = portal::give_up,
+    .logs_out = linkage::end_pairing,
+    .ends_calls =
+        [](uint32_t account) {
+            if (account == main_account) conferences::end_all();
+        },
+};
+
 }  // namespace
 
 void listen_to_signalling() { call_control = listeners; }
+void listen_to_accounts() { account_events = hearers; }
 
 }  // namespace zan

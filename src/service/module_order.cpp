@@ -11,8 +11,10 @@
 #include "calls/media/engine.h"
 #include "calls/steps/service_blocks.h"
 #include "common/log.h"
+#include "conferences/other_telephone.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "linkage/linked_conference.h"
 #include "platform/h323/h323_api.h"
 #include "portal/portal.h"
 #include "service/callback_registration.h"
@@ -28,6 +30,7 @@ Result start_stacks() {
     const auto config = std::make_unique<SipStartSettings>();
     if (const uint32_t result = get_sip_start_settings(config.get(), 0); result != 0) return result;
     listen_to_signalling();
+    listen_to_accounts();
     if (const Result failed = sip::start(config.get())) return failed;
     // Without its library the service goes on with SIP alone.
     if (features().bEnableH323) logged(h323::start());
@@ -47,6 +50,7 @@ Result start_media_settings() {
 
 Result start_calls() {
     put_stages_in_order();
+    conferences::other_telephone = linkage::paired_telephone;
     return start_call_table();
 }
 

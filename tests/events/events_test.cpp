@@ -15,7 +15,7 @@
 #include "events/telephone_services.h"
 #include "messages/message_sending.h"
 #include "platform/signalling/signalling_records.h"
-#include "service_rights/service_rights.h"
+#include "portal/portal.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -126,7 +126,7 @@ TEST_F(Events, TheResultChoosesTheEvent) {
         ASSERT_EQ(client.events.size(), 1u) << one.name;
         EXPECT_EQ(client.events[0].id(), one.event) << one.name;
     }
-    on_login_result(0, 403);
+    portal::on_login_result(0, 403);
     EXPECT_EQ(client.events.back().id(), uint32_t{CALL_E_EVT_CALL_AUTHORIZE_FAILED});
 }
 

@@ -1,4 +1,4 @@
-#include "conferences/linked.h"
+#include "linkage/linked_conference.h"
 
 #include <algorithm>
 #include <utility>
@@ -14,18 +14,18 @@
 #include "config/config_readers.h"
 #include "events/conferences.h"
 #include "events/paired_phone.h"
+#include "linkage/click_to_dial.h"
 #include "linkage/client_notices.h"
 #include "linkage/partner.h"
 #include "linkage/phone_calls.h"
 #include "zan_call/conferences.h"
 #include "zan_call/event_ids.h"
 
-namespace zan::conferences {
+namespace zan::linkage {
+
+using namespace conferences;
 
 namespace {
-
-using linkage::tell_client;
-using linkage::tell_partner;
 
 constexpr uint32_t failed = 1;
 constexpr std::chrono::seconds until_phone_expects_it{10}, until_server_calls{20};
@@ -111,7 +111,7 @@ PartnerAnswer on_phone_wants_conference(uint32_t account, const PartnerMessage& 
         LOG_WARNING("the phone wants a conference, and there is one already");
         return PartnerAnswer::busy;
     }
-    const Call* call = linkage::call_of(account, {.call = message.call});
+    const Call* call = call_of(account, {.call = message.call});
     if (!call) return PartnerAnswer::not_found;
     const std::string wish = wish_of(message);
     LOG_INFO("the phone of account %u wants a conference", account);
@@ -157,7 +157,7 @@ bool enter_awaited(const PartnerMessage& message, bool with_video) {
 
 // ---- The phone's call and its conference
 
-void tell_pc(Conference& conference) {
+static void tell_pc(Conference& conference) {
     const Call* call = find_call(conference.call);
     if (!call || !config::phone_joint_is_on(conference.account)) return;
     conference.is_linked = true;
@@ -182,7 +182,7 @@ Result link(const Call& call, bool is_linked) {
 }
 
 PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& message) {
-    Call* call = linkage::call_of(account, message);
+    Call* call = call_of(account, message);
     if (!call) return PartnerAnswer::not_found;
     Conference* known = find_by_call(call->id);
     if (Conference* waiting = waiting_in(State::reserved, account); waiting && !known) {
@@ -234,21 +234,22 @@ void on_phone_talks(const Call& call) {
         logged(add_members(id, {fields.data(), static_cast<uint32_t>(members.size()), static_cast<uint32_t>(size)}));
 }
 
-bool add_data_on_phone(const Conference& conference) {
+static bool add_data_on_phone(const Conference& conference) {
     const Call* call = find_call(conference.call);
-    if (conference.is_ours || !call || !linkage::is_on_phone(*call)) return false;
+    if (conference.is_ours || !call || !is_on_phone(*call)) return false;
     tell_partner(call->account, {.word = PartnerWord::add_data, .call = call->on_phone.id});
     return true;
 }
 
 // ---- One more of the phone's calls moves into the conference
 
-Result move_in_on_phone(const Call& call) {
+static bool move_in_on_phone(const Call& call) {
+    if (!is_on_phone(call)) return false;
     tell_partner(call.account, {.word = PartnerWord::into_conference, .call = call.on_phone.id},
                  [id = call.id](PartnerAnswer answer, const std::string&) {
                      if (answer != PartnerAnswer::done) tell_services(CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, id);
                  });
-    return 0;
+    return true;
 }
 
 PartnerAnswer on_call_moves_in(uint32_t account, const PartnerMessage& message) {
@@ -259,14 +260,14 @@ PartnerAnswer on_call_moves_in(uint32_t account, const PartnerMessage& message) 
     return logged(move_call(conference->id, message.call)) ? PartnerAnswer::busy : PartnerAnswer::done;
 }
 
-void tell_pc_of_move(const Call& call, uint32_t failure) {
+static void tell_pc_of_move(const Call& call, uint32_t failure) {
     if (config::phone_joint_is_on(call.account))
         tell_partner(call.account,
                      {.word = PartnerWord::moved_in, .call = call.id, .number = failure ? "failed" : "done"});
 }
 
 PartnerAnswer on_moved_in(uint32_t account, const PartnerMessage& message) {
-    const Call* call = linkage::call_of(account, message);
+    const Call* call = call_of(account, message);
     if (!call) return PartnerAnswer::not_found;
     tell_services(message.number == "done" ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS
                                            : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED,
@@ -291,4 +292,12 @@ PartnerAnswer on_outcome(uint32_t account, const PartnerMessage& message) {
     return PartnerAnswer::done;
 }
 
-}  // namespace zan::conferences
+constinit const OtherTelephone paired_telephone{
+    .hears_of = tell_pc,
+    .hears_of_move = tell_pc_of_move,
+    .moves_call_in = move_in_on_phone,
+    .adds_data = add_data_on_phone,
+    .takes_notice = on_dialling_notice,
+};
+
+}  // namespace zan::linkage
