@@ -22,6 +22,8 @@ TEST(Dialling, TakesWhatPeopleWrite) {
         {"+49 30 1234", "sip:+49301234@pbx.test"},
         {"+49 (0)30.1234-5", "sip:+493012345@pbx.test", CallAim::uri},
         {"030 / 12 34", "sip:0301234@pbx.test"},
+        {"(030)1234-5", "sip:03012345@pbx.test"},
+        {"030\u00A012\u00A034", "sip:0301234@pbx.test"},
         {"300-1", "sip:300-1@pbx.test"},  // a user's name
         {"SIP:1002@other.test", "sip:1002@other.test"},
         {"sip:1002;phone-context=pbx.test@other.test", "sip:1002;phone-context=pbx.test@other.test"},

@@ -8,8 +8,11 @@
 namespace zan::sip {
 
 std::string as_dialled(std::string_view text) {
+    constexpr std::string_view unbreakable = "\u00A0";  // a space of web pages
     std::string number(trimmed(text));
-    const bool is_written_for_people = number.starts_with('+') || number.find(' ') != number.npos;
+    for (size_t at = number.find(unbreakable); at != number.npos; at = number.find(unbreakable))
+        number.replace(at, unbreakable.size(), " ");
+    const bool is_written_for_people = number.starts_with('+') || number.find_first_of(" /(") != number.npos;
     if (!is_written_for_people || number.find_first_not_of("+0123456789*# -./()") != number.npos) return number;
     // The zero is for those who call from the same country.
     if (const size_t zero = number.find("(0)"); number.starts_with('+') && zero != number.npos) number.erase(zero, 3);
