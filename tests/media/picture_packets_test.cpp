@@ -82,23 +82,24 @@ TEST(H264Pictures, OfAMovingSceneKeepTheirRateAndBeginOnce) {
     PictureForm form{.size = {width, height}, .frame_rate = rate, .bit_rate = kbits, .largest_payload = 1200};
     const auto coder = make_h264_coder();
     GstCaps* caps = gst_caps_from_string("video/x-raw,format=I420,width=320,height=180,framerate=25/1");
-    size_t bytes = 0, beginnings = 0;
+    size_t bytes = 0, beginnings = 0, pictures = 0;
     for (uint32_t time = 0; time < seconds * 1000; time += 1000 / form.frame_rate) {
         if (time >= seconds * 500) form.frame_rate = fewer;
         coder->set(form);
-        std::vector<uint8_t> picture(width * height * 3 / 2, 128);
-        for (uint32_t y = 0; y < height; ++y)
-            for (uint32_t x = 0; x < width; ++x) {
-                const double across = x + time * 0.1, down = y + time * 0.05;
-                const double light = std::sin(across / 5) * std::sin(down / 7) + std::sin(across / 17 + down / 11);
-                picture[y * width + x] = static_cast<uint8_t>(128 + 50 * light);
-            }
+        Bytes picture(width * height * 3 / 2, 128);
+        for (uint32_t i = 0; i < width * height; ++i) {
+            const uint32_t x = i % width, y = i / width;
+            const double across = x + time * 0.1, down = y + time * 0.05;
+            const double light = std::sin(across / 5) * std::sin(down / 7) + std::sin(across / 17 + down / 11);
+            picture[i] = static_cast<uint8_t>(128 + 50 * light);
+        }
         GstBuffer* buffer = gst_buffer_new_memdup(picture.data(), picture.size());
         GST_BUFFER_PTS(buffer) = time * GST_MSECOND;
         GstSample* sample = gst_sample_new(buffer, caps, nullptr, nullptr);
-        coder->code(sample, [&](std::span<const uint8_t> payload, bool) {
+        coder->code(sample, [&](std::span<const uint8_t> payload, bool ends_picture) {
             constexpr uint8_t sequence_set = 7;
             beginnings += (payload[0] & 0x1F) == sequence_set;
+            pictures += ends_picture;
             bytes += payload.size();
         });
         gst_sample_unref(sample);
@@ -107,6 +108,22 @@ TEST(H264Pictures, OfAMovingSceneKeepTheirRateAndBeginOnce) {
     gst_caps_unref(caps);
     EXPECT_EQ(beginnings, 1U);
     EXPECT_LT(bytes * 8 / 1000 / seconds, kbits * 13 / 10);
+    EXPECT_GT(pictures, 65U) << "of 75";
+}
+
+TEST(H264Pictures, OfNoiseAreFewerRatherThanTooMuchForTheLine) {
+    gst_init(nullptr, nullptr);
+    NoisyScene scene;
+    const auto coder = make_h264_coder();
+    constexpr uint32_t rate = 25, kbits = 256, seconds = 20;
+    coder->set({.frame_rate = rate, .bit_rate = kbits, .largest_payload = 1200});
+    size_t bytes = 0, pictures = 0;
+    for (uint32_t i = 0; i < rate * seconds; ++i) {
+        const size_t size = scene.next(*coder).bytes.size();
+        bytes += size, pictures += size != 0;
+    }
+    EXPECT_LT(bytes * 8 / 1000 / seconds, kbits * 13 / 10);
+    EXPECT_GT(pictures, seconds / 2);
 }
 
 TEST(H264Packets, HoldWholeUnitsWhereTheFarEndCantJoinPieces) {
@@ -133,7 +150,7 @@ TEST(H264Pictures, AreKnownToBeBroken) {
     gst_init(nullptr, nullptr);
     NoisyScene scene;
     const auto coder = make_h264_coder();
-    coder->set({.frame_rate = 25, .bit_rate = 2000, .largest_payload = 1200});
+    coder->set({.frame_rate = 25, .bit_rate = 20000, .largest_payload = 1200});
     const auto decoder = make_h264_decoder();
     uint32_t noticed = 0;
     constexpr uint32_t rounds = 20;

@@ -2,6 +2,8 @@
 
 #include <wels/codec_api.h>
 
+#include <algorithm>
+#include <chrono>
 #include <utility>
 
 #include "common/log.h"
@@ -19,9 +21,13 @@ class H264Coder : public PictureCoder {
     bool follow(const PictureForm& form) override;
     void code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) override;
     bool begin();
+    bool can_afford(std::chrono::nanoseconds time);
 
     std::unique_ptr<ISVCEncoder, Destroy> encoder_;
     PictureForm form_;
+    bool is_key_due_ = false;
+    double owed_ = 0;  // bits that the line hasn't had the time for yet
+    std::chrono::nanoseconds last_{0};
 };
 
 SEncParamExt parameters_for(const PictureForm& form, SEncParamExt usual) {
@@ -89,7 +95,18 @@ bool H264Coder::follow(const PictureForm& form) {
            encoder_->SetOption(ENCODER_OPTION_BITRATE, &rate) == cmResultSuccess;
 }
 
+// The coarsest picture of a noisy scene may still have many times the bits that were agreed on: fewer go out then.
+bool H264Coder::can_afford(std::chrono::nanoseconds time) {
+    constexpr double tolerance = 1.15, most_owed = 1;  // seconds of the line
+    const double bits_a_second = form_.bit_rate * 1000.0;
+    const std::chrono::duration<double> passed = time - std::exchange(last_, time);
+    owed_ = std::max(owed_ - std::max(passed.count(), 0.0) * bits_a_second * tolerance, 0.0);
+    return owed_ < most_owed * bits_a_second;
+}
+
 void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) {
+    is_key_due_ |= stands_alone;
+    if (!can_afford(std::chrono::nanoseconds(GST_BUFFER_PTS(picture.buffer)))) return;
     SSourcePicture source{};
     source.iColorFormat = videoFormatI420;
     source.iPicWidth = GST_VIDEO_FRAME_WIDTH(&picture);
@@ -99,7 +116,7 @@ void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const Payl
         source.pData[plane] = static_cast<unsigned char*>(GST_VIDEO_FRAME_PLANE_DATA(&picture, plane));
     }
     source.uiTimeStamp = static_cast<long long>(GST_BUFFER_PTS(picture.buffer) / GST_MSECOND);
-    if (stands_alone) encoder_->ForceIntraFrame(true);
+    if (std::exchange(is_key_due_, false)) encoder_->ForceIntraFrame(true);
     SFrameBSInfo coded{};
     if (encoder_->EncodeFrame(&source, &coded) != cmResultSuccess) {
         // Once it has failed it always does: the next picture gets a new one.
@@ -107,6 +124,7 @@ void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const Payl
         return;
     }
     if (coded.eFrameType == videoFrameTypeSkip) return;
+    owed_ += coded.iFrameSizeInBytes * 8.0;
 
     for (int i = 0; i < coded.iLayerNum; ++i) {
         const SLayerBSInfo& layer = coded.sLayerInfo[i];
