@@ -26,6 +26,7 @@ struct AccountRuntime {
     bool deregistering = false;           // a deregistration runs: nothing else begins
     bool register_afterwards = false;     // H.323: as soon as it is over
     bool deregister_after_login = false;  // parked settings wait for the login
+    bool given_back = false;              // free for the next user as soon as it is logged out
     bool forced_out = false;              // the server sent the account away: it doesn't come back by itself
     bool refreshing_stopped = false;
     bool register_after_calls = false;

@@ -87,6 +87,16 @@ Result log_out(uint32_t account, bool force) {
     return deregister_sip(account, force);
 }
 
+Result release(uint32_t account, Protocol protocol) {
+    AccountRuntime& runtime = account_runtime(account, protocol);
+    runtime.given_back = runtime.wants_login = false;
+    logged(stop_parking_settings(account, protocol));
+    runtime.parked.clear();
+    const Result result = config::release_account(account, protocol);
+    if (protocol == Protocol::sip) logged(hand_over_to_sip(account, true));
+    return result;
+}
+
 void forget_user_login(Protocol protocol) {
     for (uint32_t account = 0; account < account_count; ++account)
         account_runtime(account, protocol).wants_login = false;
@@ -112,6 +122,21 @@ Result log_account_out(uint32_t account, Protocol protocol, bool force) {
         return 0;
     }
     return protocol == Protocol::sip ? log_out(account, force) : deregister(account, protocol, force);
+}
+
+Result give_account_back(uint32_t account, Protocol protocol) {
+    if (protocol > Protocol::h323 || account >= account_count || !config::has_several_users()) return 1;
+    RegistrationState state = unregistered;
+    logged(get_registration_state(account, protocol, &state));
+    if (state == unregistered || state == RegistrationState::unknown) {
+        end_calls_of(account, protocol);
+        return release(account, protocol);
+    }
+    bool& given_back = account_runtime(account, protocol).given_back;
+    given_back = true;
+    const Result result = log_account_out(account, protocol, true);
+    if (result) given_back = false;
+    return result;
 }
 
 Result deregister_later(uint32_t account, Protocol protocol, bool force) {
@@ -165,6 +190,7 @@ void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint3
         LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", as_number(protocol), account, reason);
     }
     if (config::deregistering_closes_tls(account)) logged(sip::shut_line_down(account));
+    if (runtime.given_back) logged(release(account, protocol));
 }
 
 void log_out_everywhere() {

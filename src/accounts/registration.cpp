@@ -52,7 +52,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
     if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     AccountRuntime& runtime = account_runtime(account, protocol);
     runtime.wants_login = true;
-    runtime.forced_out = false;
+    runtime.forced_out = runtime.given_back = false;
     if (runtime.deregistering) {
         LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, as_number(protocol));
         runtime.register_afterwards = true;

@@ -14,6 +14,8 @@ Result log_account_out(uint32_t account, Protocol protocol, bool force);
 // Reconfigure: the line keeps its transport and takes the changed settings over.
 Result register_account(uint32_t account, bool address_changed, bool reconfigure, Protocol protocol);
 Result deregister_after_cancelled_login();
+// For the next user, who must not get this one's calls: a registered account logs out first.
+Result give_account_back(uint32_t account, Protocol protocol);
 void log_out_everywhere();  // at once: the service ends
 
 // The portal has let the user in, or not: the accounts follow their settings by themselves, or wait for the next try.

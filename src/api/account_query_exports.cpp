@@ -175,7 +175,7 @@ uint32_t zan_call_get_sipserver_link_status(uint8_t server) { return run<server_
 uint32_t zan_call_get_no_use_account_id(uint32_t protocol) { return run<config::unused_account>(Protocol{protocol}); }
 
 uint32_t zan_call_release_account_by_id(uint32_t accountid, uint32_t protocol) {
-    return run<config::release_account>(accountid, Protocol{protocol});
+    return run<give_account_back>(accountid, Protocol{protocol});
 }
 
 uint32_t zan_call_set_enable_muti_used(uint32_t enable) { return run<config::set_several_users>(enable); }

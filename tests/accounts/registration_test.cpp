@@ -10,6 +10,7 @@
 #include "support/client.h"
 #include "support/sip_peer.h"
 #include "zan_call/accounts.h"
+#include "zan_call/calls.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -58,6 +59,25 @@ TEST(Account, OfEachOfSeveralUsersIsItsOwn) {
     EXPECT_EQ(client.next_registration(1), unregistered);
     EXPECT_EQ(server.binding("1002").contact, "");
     EXPECT_NE(server.binding("1001").contact, "") << "the other one stays";
+}
+
+TEST(Account, ThatIsGivenBackLeavesItsServerBeforeTheNextUserComes) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    ASSERT_EQ(zan_call_set_enable_muti_used(1), 0u);
+    ASSERT_EQ(zan_call_get_no_use_account_id(CALL_E_PROTOCOL_SIP), 0u);
+    client.set_up_account(0, "1001", "secret", server.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+    ASSERT_EQ(zan_call_get_no_use_account_id(CALL_E_PROTOCOL_SIP), 1u);
+
+    EXPECT_EQ(zan_call_release_account_by_id(0, CALL_E_PROTOCOL_SIP), 0u);
+    EXPECT_EQ(client.next_registration(), deregistering);
+    EXPECT_EQ(client.next_registration(), unregistered);
+    EXPECT_EQ(server.binding("1001").contact, "");
+    on_call_thread([] {});
+    EXPECT_EQ(zan_call_get_no_use_account_id(CALL_E_PROTOCOL_SIP), 0u);
 }
 
 TEST(Account, TellsThatThePasswordIsWrongAndDoesNotSendItAgain) {
