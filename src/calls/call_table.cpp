@@ -107,6 +107,10 @@ bool all_calls_free() {
     return !first_call([](const Call&) { return true; });
 }
 
+bool other_accounts_have_calls(uint32_t account) {
+    return first_call([=](const Call& call) { return call.account != account; }) != nullptr;
+}
+
 bool no_other_call(uint32_t call_id) {
     return !first_call([=](const Call& call) { return call.id != call_id; });
 }

@@ -9,6 +9,7 @@ namespace zan {
 
 bool account_is_idle(uint32_t account);
 bool all_calls_free();
+bool other_accounts_have_calls(uint32_t account);
 
 void end_calls_of(uint32_t account, Protocol protocol);
 

@@ -12,9 +12,8 @@
 namespace zan::config {
 
 bool can_be_set_now(uint32_t account) {
-    if (!has_several_users() || all_calls_free()) return true;
-    if (!account_is_idle(account)) return true;
-    LOG_INFO("have some call, but ulAccountID [%u] is idle, return", account);
+    if (!has_several_users() || !other_accounts_have_calls(account) || !account_is_idle(account)) return true;
+    LOG_INFO("somebody else has a call: the setting of account %u waits for its own", account);
     return false;
 }
 

@@ -42,12 +42,13 @@ TEST_F(Users, EachHasSettingsOfHisOwn) {
 
 TEST_F(Users, AValueWaitsWhileAnotherUserTalks) {
     test::answer("account_is_idle", 1);
+    test::answer("other_accounts_have_calls", 1);
     EXPECT_EQ(set(CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL | first, 50), 1U);
-    EXPECT_EQ(test::heard(), "all_calls_free; account_is_idle " + std::to_string(first));
+    EXPECT_EQ(test::heard(), "other_accounts_have_calls " + std::to_string(first) + "; account_is_idle " + std::to_string(first));
     EXPECT_EQ(config::setting_number(CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL | first), 50U);
 
     // It is applied when his own call begins.
-    test::answer("account_is_idle", 0);
+    test::answer("other_accounts_have_calls", 0);
     EXPECT_EQ(config::reload_account(first), 0U);
     EXPECT_NE(test::heard().find("engine::set_video_key_frame_interval 50 0"), std::string::npos);
 }
