@@ -195,6 +195,7 @@ Result start(const StartRecord* start) {
         return no_device;
     }
     access.engine = std::make_unique<Engine>();
+    access.engine->has_video = start->video_enabled;
     apply(access.settings, *access.engine);
     access.engine->mixer.mic_tone.set(access.settings.equalizers[0]);
     access.engine->mixer.speaker_tone.set(access.settings.equalizers[1]);

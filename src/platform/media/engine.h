@@ -75,6 +75,7 @@ public:
     Engine();
     ~Engine();
 
+    bool has_video = true;  // else it knows no codecs for pictures
     Worker worker;
     Worker picture_worker;  // a camera that hangs must not hold up the sound
     Devices devices;

@@ -221,7 +221,7 @@ static_assert(sizeof(EchoCancellerParams) == 8);
 
 struct StartRecord {
     bool audio_enabled = true;
-    bool video_enabled = false;
+    bool video_enabled = true;
 };
 
 using FrameCallback = void (*)(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t length);

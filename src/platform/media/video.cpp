@@ -46,7 +46,7 @@ Result get_video_capabilities(VideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     const Access access;
     *abilities = {};
-    if (!access.engine) return done;
+    if (!access.engine || !access.engine->has_video) return done;
     abilities->cameras = access.engine->camera.devices();
     abilities->codecs = codec_abilities();
     return done;
@@ -108,7 +108,8 @@ Result set_video_mute(bool on) {
 Result get_second_video_capabilities(SecondVideoAbilities* abilities) {
     if (!abilities) return bad_parameter;
     const Access access;
-    *abilities = {access.engine ? codec_abilities() : std::vector<VideoCodecAbility>()};
+    *abilities = {};
+    if (access.engine && access.engine->has_video) abilities->codecs = codec_abilities();
     return done;
 }
 
