@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "adapters/media/media_adapter.h"
+#include "calls/media/engine.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -38,7 +39,7 @@ uint32_t zan_call_set_preset_EQ_param(uint32_t preset) { return run<engine::set_
 uint32_t zan_call_set_AEC_params(const call_s_audio_aec_params* params) { return run<set_echo_canceller>(params); }
 
 uint32_t zan_call_set_audio_dev_options(uint32_t noise_cancelling, uint32_t echo_cancelling, uint32_t gain_control) {
-    return run<engine::set_anr_aec_agc>(noise_cancelling, echo_cancelling, gain_control);
+    return run<process_voice>(noise_cancelling, echo_cancelling, gain_control);
 }
 
 uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params) {

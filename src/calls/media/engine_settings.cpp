@@ -6,6 +6,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "config/store.h"
 #include "platform/media/media_api.h"
 
 namespace zan {
@@ -64,6 +65,18 @@ Result load_extra_audio_capabilities(uint32_t account) {
     caps.output_device = settings->audio_output_index;
     caps.processing = media::VoiceProcessing{settings->anr, settings->aec, settings->agc};
     logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(&caps));  // there may be no microphone
+    return 0;
+}
+
+Result process_voice(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
+    if (const Result result = engine::set_anr_aec_agc(noise_reduction, echo_cancelling, gain_control)) return result;
+    for (uint32_t account = 0; account < account_count; ++account) {
+        UserSettings* user = user_settings(account);
+        if (!user) continue;
+        user->media.anr = noise_reduction;
+        user->media.aec = echo_cancelling;
+        user->media.agc = gain_control;
+    }
     return 0;
 }
 
