@@ -208,7 +208,9 @@ void log_out_everywhere() {
 Result deregister_after_cancelled_login() {
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(0, Protocol::sip, &state); result != 0) return result;
-    forget_user_login(Protocol::sip);
+    // Who is logged in already stays so; the others don't follow.
+    for (uint32_t account = 0; account < account_count; ++account)
+        if (account == main_account || !is_registered(account)) stay_logged_out(account);
     return state == RegistrationState::unknown ? 0 : log_out(0, true);
 }
 

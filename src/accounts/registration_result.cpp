@@ -92,10 +92,7 @@ void on_convene_refused(uint32_t account, const uint32_t* flag) {
 // ---- The portal answers
 
 void rights_are_loaded() {
-    for (uint32_t account = 0; account < account_count; ++account) {
-        logged(park_settings(account, Protocol::sip));
-        account_runtime(account, Protocol::sip).wants_login = true;
-    }
+    for (uint32_t account = 0; account < account_count; ++account) logged(park_settings(account, Protocol::sip));
     tell(events::rights_loaded);
     // Who works without the server hasn't registered.
     if (is_registered(0)) process_login_success(0);

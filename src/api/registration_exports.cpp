@@ -158,6 +158,7 @@ static uint32_t ask_directory(const char* account, const char* password) {
 
 static uint32_t cancel_login() {
     portal::cancel();
+    set_login_state(LoginState::logged_out);
     return deregister_after_cancelled_login();
 }
 
