@@ -75,6 +75,13 @@ bool has_secretary_right(uint32_t account) {
         });
 }
 
+bool somebody_talks_on(uint32_t account, uint32_t line) {
+    constexpr uint32_t active = 4, bridge_active = 7;
+    if (account >= account_count || line == 0 || line > lines_of_an_account) return false;
+    const uint32_t state = lines_of->states[account][line - 1].ulAppearanceState;
+    return state >= active && state <= bridge_active;
+}
+
 Result subscribe_to_shared_lines(uint32_t account) {
     RegistrationState state = unregistered;
     if (const uint32_t result = read_states(account, state); result != 0) return result;

@@ -9,6 +9,7 @@ namespace zan {
 
 Result subscribe_to_shared_lines(uint32_t account);
 Result unsubscribe_from_shared_lines(uint32_t account, bool force);
+bool somebody_talks_on(uint32_t account, uint32_t line);  // as its server has said last
 Result seize_line(uint32_t account, uint32_t line);
 Result release_line(uint32_t account, uint32_t line);
 void watch_shared_lines_again(uint32_t account);          // after the network was gone

@@ -169,6 +169,14 @@ TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {
     ASSERT_TRUE(rings);
     EXPECT_EQ(rings->as<CALL_S_CALL_INFO>().bIsShareLine, 1u);
     EXPECT_EQ(rings->as<CALL_S_CALL_INFO>().ulSCALineID, 2u);
+
+    // Where Eve talks, as the server said: the end of the ringing here makes the line no free one.
+    SipText cancel = invite;
+    cancel.start.replace(0, 6, "CANCEL");
+    cancel.set("CSeq", std::to_string(std::stoi(invite.header("CSeq"))) + " CANCEL").with_body("", "");
+    bob.send(cancel, alice.address);
+    for (const Event& event : alice.all_until(CALL_E_EVT_CALL_DESTROY))
+        EXPECT_NE(event.id, uint32_t{CALL_E_EVT_CALL_CALLINFO_NOTIFY});
 }
 
 TEST_F(TelephoneSystem, TakesACallToTheMobileTelephone) {

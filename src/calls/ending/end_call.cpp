@@ -1,5 +1,6 @@
 #include "calls/ending/end_call.h"
 
+#include "accounts/shared_lines.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
@@ -33,6 +34,8 @@ uint32_t refusal_of(const Call& call) {
 
 void publish_free_line(const Call& call) {
     if (!call.busy() || config::telephone_system(call.account).tells_free_lines) return;
+    // It has only rung here: a colleague has taken the call.
+    if (call.state == CallState::incoming && somebody_talks_on(call.account, call.line.id)) return;
     constexpr uint32_t idle = 0, bridged = 7;
     const auto publish = [&call](uint32_t state) {
         CALL_S_SCA_LINE_INFO line{};
