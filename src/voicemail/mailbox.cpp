@@ -50,9 +50,18 @@ Addresses to_delete_all(const Mailbox& mailbox) {
     return addresses(mailbox, "deletemessage", http::escaped(mailbox.number), "&delType=1");
 }
 
-bool is_list(std::string_view reply) {
+// Empty: the server says nothing of the kind.
+static std::string result_in(std::string_view reply) {
     pugi::xml_document document;
-    return document.load_buffer(reply.data(), reply.size()) && document.child("root").child_value("return")[0] == '0';
+    if (!document.load_buffer(reply.data(), reply.size())) return {};
+    return document.child("root").child_value("return");
+}
+
+bool is_list(std::string_view reply) { return result_in(reply).starts_with('0'); }
+
+bool is_refusal(std::string_view reply) {
+    const std::string result = result_in(reply);
+    return !result.empty() && !result.starts_with('0');
 }
 
 }  // namespace zan::voicemail

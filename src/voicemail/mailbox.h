@@ -31,5 +31,7 @@ Addresses to_delete_all(const Mailbox& mailbox);
 
 // Whether the reply to a list is one.
 bool is_list(std::string_view reply);
+// Of the rest: some servers say no in a good answer, others say nothing there.
+bool is_refusal(std::string_view reply);
 
 }  // namespace zan::voicemail

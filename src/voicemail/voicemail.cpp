@@ -56,7 +56,7 @@ bool ask(const Question& question, const std::stop_token& stop) {
         const http::Reply reply =
             http::post({.url = address, .body = "", .credentials = [&question] { return question.own; }}, stop);
         if (reply.outcome == http::Outcome::answered && reply.status == ok)
-            return !question.wants_list || save_list(reply.text);
+            return question.wants_list ? save_list(reply.text) : !is_refusal(reply.text);
         LOG_WARNING("a voicemail server doesn't help: status %u", reply.status);
     }
     LOG_ERROR("Fail to connect to DRELM srv!");

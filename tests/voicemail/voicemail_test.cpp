@@ -142,6 +142,16 @@ TEST_F(Voicemail, MessagesAreForwardedAndDeleted) {
     EXPECT_EQ(query_of(*primary.next())["delType"], "1");
 }
 
+TEST_F(Voicemail, AServerThatRefusesIsNotTakenForOneThatObeys) {
+    reply = http_reply("<root><return>5</return></root>");
+    const call_s_vvm_fwd_msg forward{0, "m1", "20"};
+    ASSERT_EQ(zan_call_VVM_forward(&forward), 0u);
+    EXPECT_TRUE(alice->next(CALL_E_EVT_VVM_FORWARD_FAIL_NOTIFY));
+    const call_s_vvm_del_msg one{0, 0, "m1"};
+    ASSERT_EQ(zan_call_VVM_delete(&one), 0u);
+    EXPECT_TRUE(alice->next(CALL_E_EVT_VVM_DELETE_FAIL_NOTIFY));
+}
+
 TEST_F(Voicemail, WithoutTheRightNobodyIsAsked) {
     alice->set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_VVM), call_s_service_info{});
     const call_s_vvm_del_msg all{0, 1, ""};
