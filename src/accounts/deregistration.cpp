@@ -188,6 +188,8 @@ void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint3
         take_over_settings_and_log_in(account, protocol);
     } else {
         LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", as_number(protocol), account, reason);
+        // Whoever waited to log in doesn't wait for another answer.
+        if (protocol == Protocol::h323 && runtime.register_afterwards) take_over_settings_and_log_in(account, protocol);
     }
     if (config::deregistering_closes_tls(account)) logged(sip::shut_line_down(account));
     if (runtime.given_back) logged(release(account, protocol));
