@@ -32,11 +32,13 @@ void list_devices(uint32_t kind, uint32_t account, DeviceList* devices) {
     if (kind < cameras && config::audio_scheme_changed()) call_thread::post([] { on_audio_scheme_changed(); });
 }
 
-// Kept for the account, and used at once when its settings are the ones in use.
+// Kept for the account, and used at once when its settings are the ones in use. What isn't there isn't chosen.
 template <auto keep, auto use>
 uint32_t choose(uint32_t account, uint32_t device) {
+    if (config::can_be_set_now(account))
+        if (const uint32_t refused = use(device)) return refused;
     keep(account, device);
-    return config::can_be_set_now(account) ? use(device) : 0;
+    return 0;
 }
 
 template <auto chosen>

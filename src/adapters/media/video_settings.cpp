@@ -1,5 +1,7 @@
 // Camera, pictures and the windows they are shown in. Session 0 means the device, whatever the call.
 
+#include <unistd.h>
+
 #include "adapters/media/media_adapter.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
@@ -26,6 +28,10 @@ media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& con
 }  // namespace
 
 Result choose_camera(uint32_t session, uint32_t camera) {
+    media::VideoAbilities there;
+    logged(media::get_video_capabilities(&there));
+    // The first one may come later.
+    if (camera != 0 && camera >= there.cameras.size()) return logged("there is no such camera", media::no_device);
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     return set("MprocSetVideoIndex", caps);
@@ -43,6 +49,7 @@ Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_vi
 
 Result set_capture_file(uint32_t session, const char* file) {
     if (!file) return 1;
+    if (*file && access(file, R_OK) != 0) return logged("the capture file can't be read", media::bad_parameter);
     media::VideoCaps caps{.session = session};
     caps.capture_file = file;
     return set("MprocSetVideoCaptureFile", caps);
