@@ -32,6 +32,7 @@ Result set_policy(uint32_t account, const void* value) {
     }
     own->policies.pairs[policy.type] = {policy.type, policy.value};
     own->policies.second_values[policy.type] = policy.second_value;
+    only_kept(policy.value);
     return 0;
 }
 

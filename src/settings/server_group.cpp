@@ -37,7 +37,7 @@ constexpr SettingRow rows[] = {
     setting<&ConferenceSettings::portal>(CALL_D_CFG_SERVER_AA_PRIMARY),
     setting<&ConferenceSettings::portal_backup>(CALL_D_CFG_SERVER_AA_BACKUP),
     setting<&H323AccountSettings::gatekeeper, use_gatekeeper>(CALL_D_CFG_SERVER_H323_PRIMARY),
-    setting<&Account::keplo>(CALL_D_CFG_SERVER_KEPLO_SERVER),
+    setting<&Account::keplo, only_kept>(CALL_D_CFG_SERVER_KEPLO_SERVER),
 };
 
 constexpr SettingGroup servers = group_of_rows<2, rows, CALL_E_ERR_PARAM_ERROR>();
