@@ -36,9 +36,12 @@ const SettingGroup* group_of(uint32_t id) {
 }  // namespace
 
 Result config::set(uint32_t id, const void* value) {
+    const Hook* hook = find_hook(id);
+    if (!hook) return save(id, value);
+    if (const SettingGroup* group = group_of(id); value && group && group->judge)
+        if (const Result refused = group->judge(id, value)) return refused;
     // The hook may remove itself while it runs.
-    if (const Hook* hook = find_hook(id)) return Hook(*hook).run(id, value, hook->protocol);
-    return save(id, value);
+    return Hook(*hook).run(id, value, hook->protocol);
 }
 
 Result config::save(uint32_t id, const void* value) {

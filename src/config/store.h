@@ -49,6 +49,7 @@ struct SettingGroup {
     Result (*set)(uint32_t id, const void* value);
     Result (*get)(uint32_t id, Buffer out);  // null: can't be read
     Result (*apply)(uint32_t id) = nullptr;  // what is stored, once more
+    Result (*judge)(uint32_t id, const void* value) = nullptr;
 };
 
 extern const std::span<const SettingGroup> setting_groups;

@@ -24,8 +24,9 @@ namespace zan {
 struct SettingRow {
     uint32_t id;
     Result (*set)(uint32_t account, const void* value);
-    Result (*get)(uint32_t account, Buffer out);  // null: can't be read
-    Result (*apply)(uint32_t account) = nullptr;  // what is stored, once more
+    Result (*get)(uint32_t account, Buffer out);                     // null: can't be read
+    Result (*apply)(uint32_t account) = nullptr;                     // what is stored, once more
+    Result (*judge)(uint32_t account, const void* value) = nullptr;  // before anything else: what is wrong with it
 };
 
 // Copies a value to its place.
@@ -158,10 +159,10 @@ constexpr SettingRow setting(uint32_t id) {
 template <typename Place, auto Apply, auto Accepts>
 constexpr SettingRow checked(uint32_t id) {
     SettingRow checked = row<Place, Apply>(id);
-    checked.set = [](uint32_t account, const void* value) -> Result {
+    checked.judge = [](uint32_t, const void* value) -> Result {
         std::remove_pointer_t<decltype(Place::of(0))> wanted{};
         put(wanted, value);
-        return Accepts(wanted) ? row<Place, Apply>(0).set(account, value) : Result{CALL_E_ERR_PARAM_ERROR};
+        return Accepts(wanted) ? 0 : CALL_E_ERR_PARAM_ERROR;
     };
     return checked;
 }
@@ -200,6 +201,13 @@ constexpr SettingRow write_only(SettingRow row) {
 // A reader is refused.
 constexpr SettingRow unreadable(SettingRow row) {
     row.get = nullptr;
+    return row;
+}
+
+// Some values are refused at once, also while they would have to wait: the one before stays.
+template <auto Judge>
+constexpr SettingRow judged(SettingRow row) {
+    row.judge = Judge;
     return row;
 }
 
@@ -249,6 +257,8 @@ constexpr SettingGroup group_of_rows() {
             [](uint32_t id, const void* value) -> Result {
                 const SettingRow* found = find_row(rows, id);
                 if (!found) return unknown;
+                if (found->judge)
+                    if (const Result refused = found->judge(id & 0xFF, value)) return refused;
                 if (config::has_several_users()) config::set_operating_account(id & 0xFF);
                 return found->set(id & 0xFF, value);
             },
@@ -259,6 +269,10 @@ constexpr SettingGroup group_of_rows() {
             [](uint32_t id) -> Result {
                 const SettingRow* found = find_row(rows, id);
                 return found && found->apply ? found->apply(id & 0xFF) : Result{unknown};
+            },
+            [](uint32_t id, const void* value) -> Result {
+                const SettingRow* found = find_row(rows, id);
+                return found && found->judge ? found->judge(id & 0xFF, value) : Result{};
             }};
 }
 

@@ -15,10 +15,17 @@ void use_gatekeeper(const CALL_S_CFG_SERVER* server) {
 
 using Account = SipAccountSettings;
 
+constexpr auto has_a_port = [](const CALL_S_CFG_SERVER& server) { return server.port <= 0xFFFF; };
+
+template <auto Member, auto Apply = nothing_at_once>
+constexpr SettingRow server(uint32_t id) {
+    return checked<Field<Member>, Apply, has_a_port>(id);
+}
+
 // The stack gets the whole line again.
 template <auto Member>
 constexpr SettingRow line_server(uint32_t id) {
-    return setting<Member, for_account<push_line>>(id);
+    return server<Member, for_account<push_line>>(id);
 }
 
 constexpr SettingRow rows[] = {
@@ -34,10 +41,10 @@ constexpr SettingRow rows[] = {
     line_server<&Account::proxy_local>(CALL_D_CFG_SERVER_PROXY_LOCAL),
     line_server<&Account::messaging>(CALL_D_CFG_SERVER_DRELM_PRIMARY),
     line_server<&Account::messaging_backup>(CALL_D_CFG_SERVER_DRELM_BACKUP),
-    setting<&ConferenceSettings::portal>(CALL_D_CFG_SERVER_AA_PRIMARY),
-    setting<&ConferenceSettings::portal_backup>(CALL_D_CFG_SERVER_AA_BACKUP),
-    setting<&H323AccountSettings::gatekeeper, use_gatekeeper>(CALL_D_CFG_SERVER_H323_PRIMARY),
-    setting<&Account::keplo, only_kept>(CALL_D_CFG_SERVER_KEPLO_SERVER),
+    server<&ConferenceSettings::portal>(CALL_D_CFG_SERVER_AA_PRIMARY),
+    server<&ConferenceSettings::portal_backup>(CALL_D_CFG_SERVER_AA_BACKUP),
+    server<&H323AccountSettings::gatekeeper, use_gatekeeper>(CALL_D_CFG_SERVER_H323_PRIMARY),
+    server<&Account::keplo, only_kept>(CALL_D_CFG_SERVER_KEPLO_SERVER),
 };
 
 constexpr SettingGroup servers = group_of_rows<2, rows, CALL_E_ERR_PARAM_ERROR>();
@@ -46,6 +53,6 @@ Result get_server(uint32_t id, Buffer out) { return out.size < sizeof(CALL_S_CFG
 
 }  // namespace
 
-constinit const SettingGroup server_group = {servers.number, servers.set, get_server};
+constinit const SettingGroup server_group = {servers.number, servers.set, get_server, servers.apply, servers.judge};
 
 }  // namespace zan

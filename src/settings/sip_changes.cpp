@@ -34,8 +34,19 @@ Result change_subscription(uint32_t account, uint32_t event, bool before, bool n
 
 }  // namespace
 
+Result judge_sip_port(uint32_t account, const void* value) {
+    uint32_t port = 0;
+    put(port, value);
+    const bool may_move = config::sip_account(account)->sip.listen_port_adaptive;
+    if (may_move || !sip::is_port_taken(static_cast<uint16_t>(port))) return 0;
+    return sip::port_in_use;
+}
+
 Result move_sip_port(uint32_t account, uint32_t before, uint32_t now) {
-    return before == now ? 0 : listen_on_local_address(account, false);
+    if (before == now) return 0;
+    const Result result = listen_on_local_address(account, false);
+    if (result) config::sip_account(account)->sip.port = before;
+    return result;
 }
 
 Result move_tls_port(uint32_t account, uint32_t before, uint32_t now) {
@@ -43,18 +54,24 @@ Result move_tls_port(uint32_t account, uint32_t before, uint32_t now) {
     bool& set = config::sip_account(account)->sip.tls_port_set;
     if (before == now && set) return 0;
     set = true;
-    return listen_on_local_address(account, false);
+    const Result result = listen_on_local_address(account, false);
+    if (result) config::sip_account(account)->sip.tls_port = before;
+    return result;
+}
+
+Result judge_transport(uint32_t account, const void* value) {
+    uint32_t wanted = 0;
+    put(wanted, value);
+    constexpr uint32_t through_vpn_gateway = 4;
+    if (wanted != through_vpn_gateway) return 0;
+    // Without it all that is said would go out in the clear.
+    LOG_ERROR("account %u: there is no VPN gateway to go through", account);
+    return CALL_E_ERR_OPERATION_ERROR;
 }
 
 Result change_transport(uint32_t account, const void* value) {
     uint32_t wanted = 0;
     put(wanted, value);
-    constexpr uint32_t through_vpn_gateway = 4;
-    if (wanted == through_vpn_gateway) {
-        // Without it all that is said would go out in the clear.
-        LOG_ERROR("account %u: there is no VPN gateway to go through", account);
-        return CALL_E_ERR_OPERATION_ERROR;
-    }
     if (std::exchange(config::sip_account(account)->sip.transport_mode, wanted) == wanted) return 0;
 
     sip::clear_dns_cache();

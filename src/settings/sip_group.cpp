@@ -29,7 +29,7 @@ void choose_call_ids(uint32_t choice) {
 }
 
 constexpr SettingRow rows[] = {
-    on_change<&Sip::port, move_sip_port>(CALL_D_CFG_SIP_PORT),
+    judged<judge_sip_port>(on_change<&Sip::port, move_sip_port>(CALL_D_CFG_SIP_PORT)),
     line<&Sip::register_timeout>(CALL_D_CFG_SIP_REGIST_TIMEOUT),
     setting<&Sip::subscribe_timeout, for_account<subscribe_again>>(CALL_D_CFG_SIP_SUBSCRIBE_TIMEOUT),
     line<&Sip::reregister_timeout>(CALL_D_CFG_SIP_REREGISTER_TIMEOUT),
@@ -38,7 +38,7 @@ constexpr SettingRow rows[] = {
     session_timer<&Sip::session_time>(CALL_D_CFG_SIP_SESSIONTIME),
     line<&Sip::reject_type>(CALL_D_CFG_SIP_REJECT_TYPE),
     setting<&Environment::tls_root_certificate, use_root_certificate>(CALL_D_CFG_SIP_TLS_ROOTCERTPATH),
-    {CALL_D_CFG_SIP_TRANS_MODE, change_transport, setting<&Sip::transport_mode>(0).get},
+    judged<judge_transport>({CALL_D_CFG_SIP_TRANS_MODE, change_transport, setting<&Sip::transport_mode>(0).get}),
     line<&Sip::support_100rel>(CALL_D_CFG_SIP_SUPPORT_100REL),
     on_change<&Sip::subscribe_reg, change_registration_subscription>(CALL_D_CFG_SIP_ENABLE_REG_SUB),
     setting<&Sip::corporate_directory, push_main_account>(CALL_D_CFG_SIP_ENABLE_CORPORATE_DIRECTORY),
@@ -106,6 +106,6 @@ Result set_sip(uint32_t id, const void* value) {
 
 }  // namespace
 
-constinit const SettingGroup sip_group = {by_row.number, set_sip, by_row.get, by_row.apply};
+constinit const SettingGroup sip_group = {by_row.number, set_sip, by_row.get, by_row.apply, by_row.judge};
 
 }  // namespace zan

@@ -145,6 +145,7 @@ HEARS2(listen_on_local_address, uint32_t, bool)
 
 // The SIP stack.
 HEARS3(sip::set_local_address, uint32_t, const LocalAddress*, bool)
+HEARS1(sip::is_port_taken, uint16_t)
 HEARS1(sip::set_floor_dscp, uint32_t)
 HEARS1(sip::set_dscp, uint32_t)
 HEARS0(sip::forget_srtp_suites)

@@ -44,7 +44,8 @@ TEST_F(Users, AValueWaitsWhileAnotherUserTalks) {
     test::answer("account_is_idle", 1);
     test::answer("other_accounts_have_calls", 1);
     EXPECT_EQ(set(CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL | first, 50), 1U);
-    EXPECT_EQ(test::heard(), "other_accounts_have_calls " + std::to_string(first) + "; account_is_idle " + std::to_string(first));
+    EXPECT_EQ(test::heard(),
+              "other_accounts_have_calls " + std::to_string(first) + "; account_is_idle " + std::to_string(first));
     EXPECT_EQ(config::setting_number(CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL | first), 50U);
 
     // It is applied when his own call begins.

@@ -18,6 +18,8 @@
 #include "zan_call/config.h"
 #include "zan_call/config_records.h"
 #include "zan_call/errors.h"
+#include "zan_call/media.h"
+#include "zan_call/notifications.h"
 
 namespace zan {
 namespace {
@@ -141,6 +143,69 @@ TEST(ClientSettings, APortThatAnotherProgramHasIsRefused) {
     close(other);
 }
 
+TEST(ClientSettings, ARegisteredLineRefusesWhatItCantDoAndKeepsWhatItDoes) {
+    test::SipPeer server, other(test::own_address(1), 5099);  // another program at the client's address
+    server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", server.host);
+    client.set(CALL_D_CFG_SIP_LISTEN_PORT_ADAPTIVE, 0U);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+
+    const uint32_t taken = 5099, through_vpn = 4;
+    EXPECT_NE(zan_call_set_cfg(CALL_D_CFG_SIP_PORT, &taken), 0U);
+    EXPECT_NE(zan_call_set_cfg(CALL_D_CFG_SIP_TRANS_MODE, &through_vpn), 0U);
+    EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, std::chrono::milliseconds(300)));
+    uint32_t port = 0;
+    zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port);
+    EXPECT_EQ(port, 5060U);
+}
+
+TEST(ClientSettings, AServiceWithoutPicturesOffersNone) {
+    CALL_S_FEATURE features{};
+    features.bEnableAudio = 1;
+    zan_call_set_feature(&features);
+    test::SipPhone bob;
+    bob.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "1001", "secret", bob.host);
+    zan_call_register_for_account(0);
+    ASSERT_TRUE(client.registers());
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);
+    ASSERT_EQ(zan_call_start_call_bycallid(call, 1, "2000"), 0U);
+    EXPECT_EQ(bob.expect("INVITE").body.find("m=video"), std::string::npos);
+}
+
+TEST(ClientSettings, WhatIsNotThereIsNotChosen) {
+    Client client;
+    constexpr uint32_t nowhere = 77;
+    uint32_t chosen = nowhere;
+    EXPECT_NE(zan_call_media_set_mic_index(nowhere), 0U);
+    EXPECT_EQ(zan_call_media_get_mic_index(&chosen), 0U);
+    EXPECT_NE(chosen, nowhere);
+    EXPECT_NE(zan_call_media_set_video_index(nowhere), 0U);
+    EXPECT_EQ(zan_call_media_get_video_index(&chosen), 0U);
+    EXPECT_NE(chosen, nowhere);
+
+    uint32_t cipher = 0x1234;
+    const CALL_S_CFG_CIPHER_LIST ciphers{0, 1, &cipher};
+    EXPECT_NE(zan_call_set_cfg(CALL_D_CFG_CALLCTRL_CIPHERLIST, &ciphers), 0U);
+    CALL_S_CFG_SERVER server{"127.0.0.9", 99999};
+    EXPECT_NE(zan_call_set_cfg(CALL_D_CFG_SERVER_REG_PRIMARY, &server), 0U);
+}
+
+TEST(ClientSettings, OptionsForTheVoiceAreSettings) {
+    Client client;
+    EXPECT_EQ(zan_call_set_audio_dev_options(4, 1, 1), 0U);
+    for (const auto& [id, expected] :
+         {std::pair{CALL_D_CFG_AUDIO_ANR, 4U}, {CALL_D_CFG_AUDIO_AEC, 1U}, {CALL_D_CFG_AUDIO_AGC, 1U}}) {
+        uint32_t value = 99;
+        zan_call_get_cfg(id, &value, sizeof value);
+        EXPECT_EQ(value, expected) << id;
+    }
+}
+
 struct Caller : testing::Test {
     test::SipPhone bob;
     Client client;
@@ -217,6 +282,22 @@ TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {
     zan_call_register_for_account(0);
     ASSERT_TRUE(client.registers());
     EXPECT_NE(server.binding("1001").contact.find(test::own_address(9)), std::string::npos);
+}
+
+TEST(ClientSettings, AUsersOwnCallIsNoReasonToWithholdHisSettings) {
+    Client client;
+    ASSERT_EQ(zan_call_set_enable_muti_used(1), 0U);
+    client.set(CALL_D_CFG_ACCOUNT_ENABLE_SIP, 1U);
+    static std::mutex guard;
+    static std::string errors;
+    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
+        const std::lock_guard lock(guard);
+        if (std::strstr(text, "error!")) errors += std::string(text) + "\n";
+    });
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);
+    const std::lock_guard lock(guard);
+    EXPECT_EQ(errors, "");
 }
 
 TEST(ClientSettings, TwoUsersOfferWhatTheyChose) {

@@ -87,7 +87,7 @@ Result listen_again(bool even_if_unchanged) {
     wanted.addresses = record.all_zero_address ? std::vector<std::string>{every_address} : on_this_host(told);
     if (wanted.addresses.empty()) {
         tell_of_missing_address();
-        return no_address;
+        return done;  // it holds as soon as one of them is there
     }
     wanted.local_address = record.all_zero_address ? std::string() : wanted.addresses.front();
     wanted.dscp = settings.dscp & 0x3F;
@@ -138,6 +138,13 @@ Result set_local_address(uint32_t, const LocalAddress* address, bool rebind) {
     const Result result = listen_again(rebind);
     if (result) settings.local_address = before;
     return result;
+}
+
+bool is_port_taken(uint16_t port) {
+    return std::ranges::any_of(listening.addresses, [port](const std::string& address) {
+        return !is_available(address, port, false) ||
+               (settings.local_address.tcp_listen && !is_available(address, port, true));
+    });
 }
 
 bool is_reached_at(const IpAddress& address) {

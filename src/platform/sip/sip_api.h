@@ -49,6 +49,7 @@ bool waits_for_others();  // of others to our requests
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 // Refused when none of its addresses can be used; then everything stays as it was.
 Result set_local_address(uint32_t account, const LocalAddress* address, bool rebind);
+bool is_port_taken(uint16_t port);             // by another program, where the stack listens
 bool is_reached_at(const IpAddress& address);  // true for the one that is no address
 
 // Lines, calls and subscriptions, for whoever looks for a fault.

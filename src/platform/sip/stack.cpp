@@ -54,7 +54,7 @@ Result start(const SipStartSettings* config) {
     timers::after_sleep([] { call_thread::post(register_again); });
     take_over(*config);
     // Without a network yet there is no address to listen on; it comes with set_local_address.
-    if (const uint32_t error = listen_again(); error && error != no_address) {
+    if (const uint32_t error = listen_again()) {
         logged(stop());
         return error;
     }

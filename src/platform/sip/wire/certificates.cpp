@@ -3,6 +3,8 @@
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 
+#include <algorithm>
+
 #include "platform/sip/wire/transports.h"
 
 namespace zan::sip {
@@ -31,8 +33,22 @@ bool load_own_certificate(SSL_CTX* context, const TlsSettings& settings) {
     return loaded;
 }
 
+// The TLS library leaves out what it doesn't know: with nothing left the usual ones would hold.
+static bool knows_one_of(const std::vector<uint32_t>& ciphers) {
+    SSL_CTX* context = SSL_CTX_new(TLS_method());
+    SSL* probe = SSL_new(context);
+    const bool found = std::ranges::any_of(ciphers, [probe](uint32_t number) {
+        const unsigned char code[] = {static_cast<unsigned char>(number >> 8), static_cast<unsigned char>(number)};
+        return SSL_CIPHER_find(probe, code) != nullptr;
+    });
+    SSL_free(probe);
+    SSL_CTX_free(context);
+    return found;
+}
+
 // For the call thread: a whole context, with the certificates of the system, would take it too long.
 bool is_usable(const TlsSettings& settings) {
+    if (!settings.ciphers.empty() && !knows_one_of(settings.ciphers)) return false;
     if (!settings.root_certificate.empty()) {
         FILE* file = std::fopen(settings.root_certificate.c_str(), "r");
         X509* certificate = file ? PEM_read_X509(file, nullptr, nullptr, nullptr) : nullptr;
