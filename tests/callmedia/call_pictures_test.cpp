@@ -262,6 +262,7 @@ TEST_F(CallPictures, StayWhenSomebodyElseTakesBobsPlace) {
         talks_to_bob(with_picture);
         bob_.picture = "m=video 0 RTP/AVP 99\r\n";
         leg_.holds();
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DEL_VIDEO));
         bob_.picture = picture(bobs_screen_.port());
         SipText description;
         if (carol_calls) {

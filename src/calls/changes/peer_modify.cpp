@@ -98,8 +98,10 @@ Result carry_out(Call& call, CallChange change) {
             return accept_change(call, change);
         case CallChange::held_by_peer: {
             remember_picture(call);
+            const bool had_picture = call.is_video();
+            const uint32_t call_id = call.id;
             if (const uint32_t error = accept_change(call, change)) return error;
-            if (call.is_video()) tell(events::video_removed, call.id);
+            if (had_picture) tell(events::video_removed, call_id);
             return 0;
         }
         default:
