@@ -111,7 +111,7 @@ Result services::tell_incoming(Call& call, const ConnectionInfo* caller) {
 void services::tell_ringback(Call& call, uint32_t parameter, const char* preset_message) {
     CALL_S_CALL_INFO info = info_of(call);
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
-    tell(events::call_ringback, call.id, 1, parameter, info);
+    if (!find_feature_code(call.feature)) tell(events::call_ringback, call.id, 1, parameter, info);
     tell_services(CALL_E_EVT_CALL_RINGBACK, call.id);
 }
 
@@ -136,7 +136,7 @@ void services::tell_ended(Call& call, const CallEndInfo* end) {
     const CallEndInfo reason = *end;
     on_close_channels(call);
     if (const FeatureCode* feature = find_feature_code(call.feature)) {
-        if (reason.reason != 0) feature_refused(call_id, *feature);
+        feature_refused(call_id, *feature);  // unless it had been accepted
         return;
     }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 
@@ -13,6 +14,7 @@
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
+#include "zan_call/config.h"
 #include "zan_call/config_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
@@ -120,6 +122,18 @@ TEST_F(Features, ABatchTriesEveryAccountAndTellsOnce) {
     const auto results = told->as<std::array<uint32_t, 24>>();
     EXPECT_EQ(results[0], 0U);
     EXPECT_NE(results[1], 0U);
+}
+
+TEST_F(Features, ThatRingAreNoCallsForTheClient) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
+    ASSERT_EQ(zan_call_set_IPTservice(1, nullptr), 0U);
+    exchange_.rings();
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0U);  // gives up the code
+    const std::vector<Event> told = alice_->all_until(CALL_E_EVT_SET_IPT_SERVICE_FAILED);
+    ASSERT_FALSE(told.empty());
+    EXPECT_EQ(told.back().p1, 1U);
+    EXPECT_EQ(std::ranges::count(told, uint32_t{CALL_E_EVT_CALL_RINGBACK}, &Event::id), 0);
 }
 
 TEST_F(Features, ACallBackIsCancelledOnceAtATime) {
