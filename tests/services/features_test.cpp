@@ -124,6 +124,18 @@ TEST_F(Features, ABatchTriesEveryAccountAndTellsOnce) {
     EXPECT_NE(results[1], 0U);
 }
 
+TEST_F(Features, CallWaitingIsSwitchedHereWhereNoCodeIsDialled) {
+    for (const bool on : {true, false}) {
+        call_s_ipt_data request{};
+        request.enIPTServiceType = on ? 3 : 4;
+        ASSERT_EQ(zan_call_set_IPTservice_batch(&request), 0U);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_SET_IPT_SERVICE_BATCH_SUCCESS));
+        uint32_t is_on = 99;
+        EXPECT_EQ(zan_call_get_cfg(CALL_D_CFG_CALL_CALLWAIT_ENABLE, &is_on, sizeof is_on), 0U);
+        EXPECT_EQ(is_on, on);
+    }
+}
+
 TEST_F(Features, ThatRingAreNoCallsForTheClient) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
     ASSERT_EQ(zan_call_set_IPTservice(1, nullptr), 0U);

@@ -79,9 +79,9 @@ std::string code_of(const FeatureSwitch& feature) { return feature_code(feature.
 
 // The local setting is all there is to it while no server is asked.
 Result switch_call_waiting_here(const call_s_ipt_data& request) {
-    Results results{};
-    results[0] = 1;
-    tell_batch_result(request, results);
+    const bool on = Feature{request.enIPTServiceType} == Feature::call_waiting_on;
+    for (uint32_t account = 0; account < account_count; ++account) config::set_call_waiting(account, on);
+    tell_batch_result(request, Results{});
     return 0;
 }
 
