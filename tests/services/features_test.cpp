@@ -136,6 +136,21 @@ TEST_F(Features, CallWaitingIsSwitchedHereWhereNoCodeIsDialled) {
     }
 }
 
+TEST_F(Features, OfALineThatLogsOutAreGivenUpAndTold) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
+    constexpr uint32_t forward_always = 25;
+    for (int batch = 0; batch < 3; ++batch) {  // two of them wait
+        call_s_ipt_data request{};
+        request.enIPTServiceType = forward_always;
+        copy_text(request.data.forward.number, "2001");
+        ASSERT_EQ(zan_call_set_IPTservice_batch(&request), 0U);
+    }
+    exchange_.rings();
+    ASSERT_EQ(zan_call_deregister("1000"), 0U);
+    for (int batch = 0; batch < 3; ++batch) EXPECT_TRUE(alice_->next(CALL_E_EVT_SET_IPT_SERVICE_BATCH_FAILED));
+    EXPECT_TRUE(exchange_.hears_nothing_of("INVITE", 500ms));
+}
+
 TEST_F(Features, ThatRingAreNoCallsForTheClient) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
     ASSERT_EQ(zan_call_set_IPTservice(1, nullptr), 0U);

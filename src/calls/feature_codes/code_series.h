@@ -26,6 +26,8 @@ struct CodeSeries {
 // What can't be dialled counts as failed, and the next one follows.
 Result start_code_series(const ServiceKind& kind, CodeSeries series);
 void end_code_series(CallService& service);
+// Nobody dials them any more; who asked for them hears so.
+void give_up_waiting_batches();
 
 // Whatever the answer was, the next code follows when the call is gone.
 extern const ServiceRow code_series_rows[2];

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <deque>
+#include <utility>
 
 #include "calls/feature_codes/code_series.h"
 #include "calls/feature_codes/features.h"
@@ -88,6 +89,11 @@ Result switch_call_waiting_here(const call_s_ipt_data& request) {
 const ServiceKind switching_everywhere{.number = 15, .rows = code_series_rows};
 
 }  // namespace
+
+void give_up_waiting_batches() {
+    const std::deque<call_s_ipt_data> given_up = std::exchange(*waiting, {});
+    for (const call_s_ipt_data& request : given_up) report_failed(request);
+}
 
 void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results) {
     const bool any_done = std::ranges::count(results, 0u) > 0;

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "calls/conference/local_conference.h"
+#include "calls/feature_codes/code_series.h"
 #include "calls/steps/service_kinds.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
@@ -70,7 +71,9 @@ CallService* find_service(uint32_t service_id) {
 }
 
 void destroy_all_services() {
-    for (CallService& service : all_services()) destroy_service(&service);
+    give_up_waiting_batches();
+    for (CallService& service : all_services())
+        if (service.in_use) expire_service(service);
 }
 
 bool service_is_running(CallService** running) {
