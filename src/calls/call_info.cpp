@@ -161,8 +161,10 @@ CALL_S_CALL_INFO info_of(const ConnectionInfo& connection) {
     copy_text(state.acDomainIp, text_of(connection.domain));
 
     info.enUriType = as_number(connection.uri_type);
-    info.bIsFwdCallForbidden = info.bIsFwdCall = connection.is_forwarded;
+    info.bIsFwdCall = connection.is_forwarded;
     if (connection.is_forwarded) {
+        info.bIsFwdCallForbidden = connection.forwarder.was_last;
+        info.ulFwdReason = connection.forwarder.reason;
         copy_text(info.acFwdFromNum, text_of(connection.forwarder.from_number));
         copy_text(info.acFwdFromName, text_of(connection.forwarder.from_name));
     }

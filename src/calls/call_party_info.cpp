@@ -115,7 +115,7 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
     if (info.is_forwarded)
         call.forwarded = {.is_forwarded = true,
                           .kind = info.forwarder.reason,
-                          .forbidden = true,
+                          .forbidden = info.forwarder.was_last,
                           .number = std::string(text_of(info.forwarder.from_number)),
                           .name = without_quotes(text_of(info.forwarder.from_name))};
 }

@@ -80,6 +80,25 @@ TEST_F(Call, IsTakenAndEndedByTheCaller) {
     expect_no_call_left();
 }
 
+TEST_F(Call, TellsWhyItWasForwardedAndWhetherItMayBeAgain) {
+    struct {
+        const char *header, *value;
+        uint32_t reason;
+        bool was_last;
+    } const cases[] = {
+        {"Diversion", "<sip:carol@example.org>;reason=user-busy;counter=2;limit=2", 1, true},
+        {"Diversion", "<sip:carol@example.org>;reason=no-answer;counter=1;limit=2", 2, false},
+        {"Diversion", "<sip:carol@example.org>", 0, false},
+        {"History-Info", "<sip:carol@example.org>;index=1, <sip:dave@example.org;cause=503>;index=2", 3, false}};
+    for (const auto& one : cases) {
+        SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).add(one.header, one.value);
+        bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
+        ASSERT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        EXPECT_EQ(alice.caller.forwarder.reason, one.reason) << one.value;
+        EXPECT_EQ(alice.caller.forwarder.was_last, one.was_last) << one.value;
+    }
+}
+
 TEST_F(Call, TellsWhoCallsAndHow) {
     const SipAccount account = alice.account("1001", {});
     sip::set_account(0, &account, false);

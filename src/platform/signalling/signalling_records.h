@@ -44,7 +44,8 @@ struct ConferenceFocus {
 };
 
 struct ForwarderInfo {
-    uint32_t reason = 0;
+    uint32_t reason = 0;    // 0 always, 1 busy, 2 no answer, 3 offline
+    bool was_last = false;  // nobody may forward the call any more
     char from_name[256] = {};
     char from_number[68] = {};
 };

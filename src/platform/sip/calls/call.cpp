@@ -45,6 +45,15 @@ void describe_tel_form(const Message& message, ConnectionInfo& info) {
     }
 }
 
+// In a Diversion header, and as the cause in the address that History-Info tells next.
+uint32_t reason_to_forward(const std::string& reason) {
+    constexpr const char* reasons[][2] = {
+        {"unconditional", "302"}, {"user-busy", "486"}, {"no-answer", "408"}, {"unavailable", "503"}};
+    const auto known =
+        std::ranges::find_if(reasons, [&](const auto& names) { return same(reason, names[0]) || reason == names[1]; });
+    return known == std::end(reasons) ? 0 : static_cast<uint32_t>(known - std::begin(reasons));
+}
+
 // The one who sent the call on to us, in either of the two headers that tell it.
 void describe_forwarding(const Line& line, const Message& message, ConnectionInfo& info) {
     NameAddress by = NameAddress::parse(message.header("Diversion"));
@@ -56,6 +65,13 @@ void describe_forwarding(const Line& line, const Message& message, ConnectionInf
     info.is_forwarded = true;
     copy_text(info.forwarder.from_name, by.name);
     copy_text(info.forwarder.from_number, by.uri.user);
+    const auto history = message.all("History-Info");
+    const std::string cause =
+        history.empty() ? std::string() : parameter(NameAddress::parse(history.back()).uri.params, "cause");
+    const std::string reason = parameter(by.params, "reason");
+    info.forwarder.reason = reason_to_forward(reason.empty() ? cause : reason);
+    const uint32_t most = number(parameter(by.params, "limit"));
+    info.forwarder.was_last = most && number(parameter(by.params, "counter")) >= most;
 }
 
 // Intercoms and desks of a call centre ask a telephone to answer by itself. Only its server may.
