@@ -20,8 +20,8 @@ protected:
         pc_.emplace(Kind::pc, exchange_, pc_tone);
         room_.emplace(own_address(5));
         pc_->does("pair");
-        ASSERT_EQ(pc_->does("hears 63"), "yes");
-        EXPECT_EQ(pc_->does("hears 93"), "yes") << "what the phone can do";
+        ASSERT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_START));
+        EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT)) << "what the phone can do";
     }
 
     // Somebody is let in who knows the way.
@@ -45,25 +45,25 @@ protected:
 TEST_F(BookedConference, IsEnteredByThePhoneWhenThePcCallsIt) {
     ASSERT_EQ(pc_->does("enter room7"), "0");
     SipLeg phone = lets_in("room7");
-    EXPECT_EQ(pc_->does("hears 92"), "yes") << "it knows that this is a conference";
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_JOINMSCONF)) << "it knows that this is a conference";
     EXPECT_EQ(phone_->does("calls"), "talks lunqorin");
     EXPECT_TRUE(room_->media.hears(10));
 
     // Its data are for the PC.
     phone.sends("INFO", conference_lines, "event=data\r\ndata=1\r\nconference=room7\r\npasscode=99\r\n");
-    EXPECT_EQ(pc_->does("hears 144"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_DATACONF_PARAM));
     EXPECT_EQ(pc_->does("end"), "0");
     phone.is_hung_up_on();
-    EXPECT_EQ(pc_->does("hears 149"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_ENDED));
 }
 
 TEST_F(BookedConference, IsWhatThePhoneGetsWhenItWantsOne) {
     pc_->does("choose room8");
     ASSERT_EQ(phone_->does("conference 1002"), "0");
-    EXPECT_EQ(pc_->does("hears 86"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE));
     const SipLeg phone = lets_in("room8");
-    EXPECT_EQ(phone_->does("hears 139"), "yes");
-    EXPECT_EQ(pc_->does("hears 92"), "yes");
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_JOINMSCONF));
 }
 
 // Another program on the PC steers the conferences.
@@ -75,23 +75,24 @@ TEST_F(BookedConference, IsEnteredByThePhoneWhenAnotherProgramHasBookedIt) {
     } booked{"room9", "lunqorin", "1234", 0, 0, 1, 42, 0, 1, "Alice"};
     constexpr uint32_t operation = 10500, enter_booked = 10, sound = 1;
     send_message(CallMessage(operation, {enter_booked, 0, sound}, bytes_of(booked)), {"confctrl"}, {call_module});
-    EXPECT_EQ(phone_->does("hears 89"), "yes") << "there is a conference, should it have wanted one";
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_TO_UI_JOINT_CONF_RESULT))
+        << "there is a conference, should it have wanted one";
     lets_in("room9");
-    EXPECT_EQ(pc_->does("hears 92"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_JOINMSCONF));
 }
 
 TEST_F(BookedConference, TakesInAnotherCallOfThePhone) {
     ASSERT_EQ(phone_->does("call lunqorin"), "0");
     SipLeg friends = room_->takes_call();
-    EXPECT_EQ(pc_->does("hears 82"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED));
     EXPECT_EQ(phone_->does("hold"), "0");
     friends.is_asked("recvonly");
     pc_->does("choose room8");
     ASSERT_EQ(phone_->does("conference 1002"), "0");
-    EXPECT_EQ(pc_->does("hears 86"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE));
     const SipLeg phone = lets_in("room8");
-    EXPECT_EQ(phone_->does("hears 139"), "yes");
-    EXPECT_EQ(pc_->does("hears 92"), "yes");
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_JOINMSCONF));
 
     EXPECT_EQ(pc_->does("bring"), "0");
     const SipText refer = room_->expect("REFER");
@@ -101,7 +102,7 @@ TEST_F(BookedConference, TakesInAnotherCallOfThePhone) {
     SipText notify = friends.request("NOTIFY");
     notify.add("Event", "refer").add("Subscription-State", "terminated;reason=noresource");
     friends.sends(notify.with_body("message/sipfrag;version=2.0", "SIP/2.0 200 OK\r\n"));
-    EXPECT_EQ(pc_->does("hears 157"), "yes") << "they are in";
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS)) << "they are in";
 }
 
 }  // namespace

@@ -23,14 +23,14 @@ TEST_F(BothSides, KnowWhenThePhoneEndsThePairing) {
     ASSERT_EQ(phone.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     phone.does("unpair");
-    EXPECT_EQ(phone.does("hears 64"), "yes");
-    EXPECT_EQ(pc.does("hears 78"), "yes");
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_CLOSE));
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_OFFLINE));
     EXPECT_EQ(pc.does("calls"), "");
     EXPECT_EQ(phone.does("calls"), "talks 1002");
     EXPECT_TRUE(bob_hears(phone_tone));
     // The next call isn't the phone's affair.
     ASSERT_EQ(pc.does("call 1003"), "0");
-    EXPECT_EQ(pc.does("hears 6"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_CALL_CONNECTED));
     EXPECT_EQ(phone.does("calls"), "talks 1002");
 }
 
@@ -40,7 +40,7 @@ TEST_F(BothSides, SeeACallGoElsewhereWhenThePcDivertsIt) {
     bob_calls();
     EXPECT_TRUE(have_the_same_calls(pc, phone, "rings 1002"));
     EXPECT_EQ(pc.does("divert 1003"), "0");
-    EXPECT_EQ(pc.does("hears 72"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_DIVERT));
     EXPECT_TRUE(have_the_same_calls(pc, phone, ""));
     EXPECT_TRUE(carol_->says("1002")) << "bob reaches her";
 }
@@ -52,7 +52,7 @@ TEST_F(BothSides, KnowWhoTakesThePlaceOfTheFarEnd) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     bob_->is_told("transfer", "sip:1003@" + server_);
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1003"));
-    EXPECT_EQ(pc.does("hears 91"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_REPLACECALL));
     EXPECT_EQ(pc.does("successor"), "1003");
 }
 
@@ -60,10 +60,10 @@ TEST_F(BothSides, AreQuietWhenOneIs) {
     PairedDesk desk(server_);
     auto& [phone, pc] = desk;
     pc.does("quiet 1");
-    EXPECT_EQ(phone.does("hears 322"), "yes");
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_SYNCIPTSERVICE));
     EXPECT_EQ(phone.does("lamp"), "on");
     phone.does("quiet 2");
-    EXPECT_EQ(pc.does("hears 322"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_SYNCIPTSERVICE));
     EXPECT_EQ(pc.does("lamp"), "off");
 }
 
@@ -83,13 +83,13 @@ TEST_F(BothSides, ShareTheSecondLineOfThePhone) {
     SecondUser phone(Kind::desk_phone, server_, phone_tone, 1);
     User pc(Kind::pc, server_, pc_tone);
     pc.does("pair");
-    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
     ASSERT_EQ(pc.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_TRUE(bob_hears(phone_tone));
     phone.does("unpair");
-    EXPECT_EQ(pc.does("hears 78"), "yes");
-    EXPECT_EQ(phone.does("hears 64"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_OFFLINE));
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_CLOSE));
 }
 
 TEST_F(BothSides, KnowWhoTalksNow) {
@@ -107,7 +107,7 @@ TEST_F(BothSides, TalkOnWhenTheFarEndHasNoPictures) {
     ASSERT_EQ(phone.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_EQ(pc.does("show"), "0");
-    EXPECT_EQ(pc.does("hears 12"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_EQ(pc.does("hold"), "0") << "nothing is waited for any more";
     EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1002"));
@@ -117,18 +117,18 @@ TEST_F(BothSides, KeepTheCallThatThePcHadBefore) {
     SecondUser phone(Kind::desk_phone, server_, phone_tone);
     User pc(Kind::pc, server_, pc_tone);
     ASSERT_EQ(pc.does("call 1002"), "0");
-    ASSERT_EQ(pc.does("hears 6"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_CALL_CONNECTED));
     pc.does("pair");
-    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
     ASSERT_EQ(phone.does("call 1003"), "0");
-    ASSERT_EQ(pc.does("hears 82"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED));
     EXPECT_EQ(phone.does("calls"), "talks 1003");
     EXPECT_EQ(pc.does("calls"), "talks 1002, talks 1003");
     EXPECT_TRUE(bob_hears(pc_tone));
     EXPECT_EQ(phone.does("end"), "0");
-    EXPECT_EQ(pc.does("hears 79"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_ONHOOK));
     EXPECT_EQ(pc.does("end"), "0");
-    EXPECT_EQ(pc.does("hears 8"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_CALL_DESTROY));
     EXPECT_EQ(pc.does("calls"), "");
 }
 

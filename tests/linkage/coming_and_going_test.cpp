@@ -11,15 +11,15 @@ TEST_F(Linkage, ThePhoneWorksWithThePcThatAskedLast) {
     SecondUser phone(Kind::desk_phone, server_, phone_tone), first(Kind::pc, server_, pc_tone);
     User second(Kind::pc, server_, pc_tone);
     first.does("pair");
-    ASSERT_EQ(first.does("hears 63"), "yes");
+    ASSERT_TRUE(first.hears(CALL_E_EVT_TO_UI_JOINT_START));
     second.does("pair");
-    ASSERT_EQ(second.does("hears 63"), "yes");
-    EXPECT_EQ(first.does("hears 78"), "yes") << "it has lost the phone";
+    ASSERT_TRUE(second.hears(CALL_E_EVT_TO_UI_JOINT_START));
+    EXPECT_TRUE(first.hears(CALL_E_EVT_TO_UI_JOINT_OFFLINE)) << "it has lost the phone";
     ASSERT_EQ(second.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(second, phone, "talks 1002"));
 
     first.does("pair");
-    EXPECT_EQ(first.does("hears 63"), "yes") << "a phone that is busy stays with its PC";
+    EXPECT_TRUE(first.hears(CALL_E_EVT_TO_UI_JOINT_START)) << "a phone that is busy stays with its PC";
     EXPECT_EQ(first.does("calls"), "");
     EXPECT_EQ(second.does("hold"), "0");
     EXPECT_TRUE(have_the_same_calls(second, phone, "holds 1002"));
@@ -28,21 +28,21 @@ TEST_F(Linkage, ThePhoneWorksWithThePcThatAskedLast) {
 TEST_F(Linkage, APcThatStartsAgainGetsThePhoneWhenItIsFree) {
     SecondUser phone(Kind::desk_phone, server_, phone_tone), pc(Kind::pc, server_, pc_tone);
     pc.does("pair");
-    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
     ASSERT_EQ(pc.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     pc.dies();
 
     SecondUser again(Kind::pc, server_, pc_tone);
     again.does("pair");
-    EXPECT_EQ(again.does("hears 63"), "yes");
+    EXPECT_TRUE(again.hears(CALL_E_EVT_TO_UI_JOINT_START));
     EXPECT_EQ(again.does("calls"), "") << "the phone is busy";
     EXPECT_TRUE(bob_hears(phone_tone));
     EXPECT_EQ(phone.does("end"), "0");
-    EXPECT_EQ(phone.does("hears 8"), "yes");
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_CALL_DESTROY));
 
     again.does("pair");
-    ASSERT_EQ(again.does("hears 63"), "yes");
+    ASSERT_TRUE(again.hears(CALL_E_EVT_TO_UI_JOINT_START));
     ASSERT_EQ(phone.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(again, phone, "talks 1002")) << "nobody waits for the PC that is gone";
 }
@@ -50,13 +50,13 @@ TEST_F(Linkage, APcThatStartsAgainGetsThePhoneWhenItIsFree) {
 TEST_F(Linkage, ThePcKnowsThatItsPhoneHasStartedAgain) {
     SecondUser phone(Kind::desk_phone, server_, phone_tone), pc(Kind::pc, server_, pc_tone);
     pc.does("pair");
-    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
     phone.dies();
     SecondUser again(Kind::desk_phone, server_, phone_tone);
-    EXPECT_EQ(pc.does("hears 78"), "yes");
-    EXPECT_EQ(pc.does("hears 77"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_OFFLINE));
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_ONLINE));
     pc.does("pair");
-    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
     ASSERT_EQ(pc.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, again, "talks 1002"));
 }
@@ -65,18 +65,18 @@ TEST_F(Linkage, TheVoiceStaysOnThePhoneWhenThePcDiesBeforeItHasIt) {
     SecondUser pc(Kind::pc, server_, pc_tone);
     User phone(Kind::desk_phone, server_, phone_tone);
     pc.does("pair");
-    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
     ASSERT_EQ(phone.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     pc.does("move");
-    ASSERT_EQ(pc.does("hears 3"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_CALL_INCOMING));
     pc.dies();
     timers::advance(4s);  // it is asked whether it is still there
     std::this_thread::sleep_for(300ms);
     timers::advance(9s);
-    EXPECT_EQ(phone.does("hears 64"), "yes");
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_CLOSE));
     timers::advance(4s);
-    EXPECT_EQ(phone.does("hears 47"), "yes") << "the call hasn't gone anywhere";
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED)) << "the call hasn't gone anywhere";
     EXPECT_EQ(phone.does("resume"), "0");
     EXPECT_TRUE(have_the_same_calls(phone, phone, "talks 1002"));
 }
@@ -107,7 +107,7 @@ protected:
     void bring_them_there(Pc& pc, Phone& phone) {
         const std::string call = GetParam().call;
         pc.does("pair");
-        ASSERT_EQ(pc.does("hears 63"), "yes");
+        ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
         if (call.starts_with("rings")) {
             bob_calls();
         } else if (!call.empty()) {
@@ -129,11 +129,11 @@ TEST_P(InTheMiddle, ThePhoneDiesAndThePcGoesOnAlone) {
     ASSERT_EQ(pc.does(GetParam().step), "0");
     phone.dies();
     timers::advance(9s);
-    EXPECT_EQ(pc.does("hears 78"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_OFFLINE));
     const bool rang = std::string(GetParam().call).starts_with("rings");
     EXPECT_EQ(pc.does("calls"), rang ? "rings 1002" : "") << "who rang there rings here now";
     EXPECT_EQ(pc.does(rang ? "answer" : "call 1002"), "0");
-    EXPECT_EQ(pc.does("hears 6"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_CALL_CONNECTED));
     EXPECT_EQ(pc.does("calls"), "talks 1002");
     EXPECT_TRUE(bob_hears(pc_tone));
 }
@@ -151,7 +151,7 @@ TEST_P(InTheMiddle, ThePcDiesAndThePhoneGoesOnAlone) {
     EXPECT_TRUE(have_the_same_calls(phone, phone, GetParam().goes_on));
     phone.does("end");
     timers::advance(9s);
-    EXPECT_EQ(phone.does("hears 64"), "yes") << "it knows that it is alone";
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_CLOSE)) << "it knows that it is alone";
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, InTheMiddle, testing::ValuesIn(moments),

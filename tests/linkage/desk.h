@@ -19,7 +19,7 @@ struct PairedDesk {
     explicit PairedDesk(const std::string& server)
         : phone(Kind::desk_phone, server, phone_tone), pc(Kind::pc, server, pc_tone) {
         pc.does("pair");
-        EXPECT_EQ(pc.does("hears 63"), "yes");
+        EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
     }
 
     SecondUser phone;

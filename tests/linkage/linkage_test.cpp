@@ -15,19 +15,19 @@ TEST_F(Linkage, ThePcDialsAndThePhoneSpeaks) {
     PairedDesk desk(server_);
     auto& [phone, pc] = desk;
     ASSERT_EQ(pc.does("call 1002"), "0");
-    EXPECT_EQ(pc.does("hears 82"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED));
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_TRUE(bob_hears(phone_tone));
 
     pc.does("meet");
-    EXPECT_EQ(phone.does("hears 74"), "yes") << "its client makes a conference of the call";
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_TO_UP_JOINT_TO_CONF)) << "its client makes a conference of the call";
     EXPECT_EQ(pc.does("hold"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "holds 1002"));
     EXPECT_EQ(phone.does("resume"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_EQ(pc.does("end"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, ""));
-    EXPECT_EQ(pc.does("hears 79"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_ONHOOK));
 }
 
 TEST_F(Linkage, ThePhoneTakesACallAndThePcHoldsIt) {
@@ -60,13 +60,13 @@ TEST_F(Linkage, ThePhonesCallLivesOnWhenThePcIsGone) {
     SecondUser pc(Kind::pc, server_, pc_tone);
     User phone(Kind::desk_phone, server_, phone_tone);
     pc.does("pair");
-    ASSERT_EQ(phone.does("hears 63"), "yes");
+    ASSERT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_START));
     ASSERT_EQ(phone.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(phone, pc, "talks 1002"));
     pc.dies();
     EXPECT_TRUE(bob_hears(phone_tone));
     EXPECT_EQ(phone.does("hold"), "0");
-    EXPECT_EQ(phone.does("hears 64"), "yes") << "the phone's client knows that it is alone";
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_CLOSE)) << "the phone's client knows that it is alone";
     EXPECT_EQ(phone.does("calls"), "holds 1002");
 }
 
@@ -77,12 +77,12 @@ TEST_F(Linkage, ThePcForgetsTheCallsOfAPhoneThatHasDied) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     phone.dies();
     timers::advance(15s);
-    EXPECT_EQ(pc.does("hears 79"), "yes");
-    EXPECT_EQ(pc.does("hears 78"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_ONHOOK));
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_OFFLINE));
     EXPECT_EQ(pc.does("calls"), "");
     // From now on it dials itself.
     ASSERT_EQ(pc.does("call 1002"), "0");
-    ASSERT_EQ(pc.does("hears 6"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_CALL_CONNECTED));
     EXPECT_TRUE(bob_hears(pc_tone));
 }
 
@@ -90,19 +90,19 @@ TEST_F(Linkage, BeginsWithAnIdlePhoneAndLeavesItsCallsAlone) {
     SecondUser phone(Kind::desk_phone, server_, phone_tone);
     User pc(Kind::pc, server_, pc_tone);
     ASSERT_EQ(phone.does("call 1002"), "0");
-    ASSERT_EQ(phone.does("hears 6"), "yes");
+    ASSERT_TRUE(phone.hears(CALL_E_EVT_CALL_CONNECTED));
     pc.does("pair");
-    ASSERT_EQ(pc.does("hears 63"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_START));
     EXPECT_EQ(phone.does("end"), "0");
-    EXPECT_EQ(phone.does("hears 8"), "yes");
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_CALL_DESTROY));
     EXPECT_EQ(pc.does("calls"), "") << "it was busy";
 
     pc.does("pair");
-    ASSERT_EQ(phone.does("hears 63"), "yes");
+    ASSERT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_START));
     ASSERT_EQ(phone.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     pc.does("unpair");
-    EXPECT_EQ(phone.does("hears 64"), "yes");
+    EXPECT_TRUE(phone.hears(CALL_E_EVT_TO_UI_JOINT_CLOSE));
     EXPECT_EQ(phone.does("calls"), "talks 1002");
     EXPECT_EQ(pc.does("calls"), "");
 }
@@ -115,17 +115,17 @@ TEST_F(Linkage, TheVoiceMovesToThePcAndBack) {
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
 
     pc.does("move");
-    ASSERT_EQ(pc.does("hears 3"), "yes");
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_CALL_INCOMING));
     EXPECT_EQ(pc.does("answer"), "0");
-    EXPECT_EQ(pc.does("hears 85"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PC));
     EXPECT_EQ(pc.does("calls"), "talks 1002");
     EXPECT_EQ(phone.does("calls"), "");
     EXPECT_TRUE(bob_hears(pc_tone));
 
     pc.does("move");
-    ASSERT_EQ(phone.does("hears 3"), "yes");
+    ASSERT_TRUE(phone.hears(CALL_E_EVT_CALL_INCOMING));
     EXPECT_EQ(phone.does("answer"), "0");
-    EXPECT_EQ(pc.does("hears 84"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE));
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_TRUE(bob_hears(phone_tone));
 }

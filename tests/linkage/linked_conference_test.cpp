@@ -26,7 +26,7 @@ protected:
         pc_.emplace(Kind::pc, exchange_, pc_tone);
         server_.emplace(exchange_, own_address(5));
         pc_->does("pair");
-        ASSERT_EQ(pc_->does("hears 63"), "yes");
+        ASSERT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_START));
     }
 
     bool bob_hears(int hertz) const {
@@ -47,63 +47,63 @@ protected:
 
 TEST_F(LinkedConference, OfThePcIsHeardAtThePhone) {
     ASSERT_EQ(pc_->does("conference 1002"), "0");
-    EXPECT_EQ(phone_->does("hears 76"), "yes");
-    EXPECT_EQ(pc_->does("hears 139"), "yes");
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_TO_UI_JOINT_CONFCREATE));
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
     EXPECT_TRUE(bob_hears(phone_tone));
     EXPECT_EQ(server_->talking(), 2) << "the PC itself stays out";
 
     EXPECT_EQ(pc_->does("hold"), "0");
-    EXPECT_EQ(pc_->does("hears 68"), "yes");
-    EXPECT_EQ(phone_->does("hears 159"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_HOLD));
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_SERVERCONF_HOLD_SUCESS));
     EXPECT_EQ(pc_->does("resume"), "0");
-    EXPECT_EQ(pc_->does("hears 69"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_UNHOLD));
 
     EXPECT_EQ(pc_->does("end"), "0");
-    EXPECT_EQ(phone_->does("hears 149"), "yes");
-    EXPECT_EQ(pc_->does("hears 149"), "yes");
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_SERVERCONF_ENDED));
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_ENDED));
     EXPECT_EQ(phone_->does("calls"), "");
     EXPECT_EQ(pc_->does("calls"), "");
 }
 
 TEST_F(LinkedConference, IsCreatedByThePcWhenThePhoneWantsOne) {
     ASSERT_EQ(phone_->does("conference 1002"), "0");
-    EXPECT_EQ(pc_->does("hears 139"), "yes");
-    EXPECT_EQ(phone_->does("hears 139"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
     EXPECT_TRUE(bob_hears(phone_tone));
 }
 
 TEST_F(LinkedConference, CanBeMadeOfThePhonesCallOrFail) {
     ASSERT_EQ(phone_->does("call 1002"), "0");
-    ASSERT_EQ(pc_->does("hears 82"), "yes");
+    ASSERT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED));
     EXPECT_EQ(pc_->does("meet"), "0");
-    EXPECT_EQ(phone_->does("hears 74"), "yes");
-    EXPECT_EQ(pc_->does("hears 74"), "yes");
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_TO_UP_JOINT_TO_CONF));
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UP_JOINT_TO_CONF));
     EXPECT_EQ(phone_->does("fail"), "0");
-    EXPECT_EQ(pc_->does("hears 89"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_CONF_RESULT));
 }
 
 TEST_F(LinkedConference, OfOthersIsKnownToThePcWhenThePhoneJoins) {
     server_->kind = "00000100";
     server_->calls("1001");
-    ASSERT_EQ(phone_->does("hears 137"), "yes");
+    ASSERT_TRUE(phone_->hears(CALL_E_EVT_SERVERCONF_INCOMING));
     EXPECT_EQ(phone_->does("answer"), "0");
-    EXPECT_EQ(pc_->does("hears 92"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_JOINMSCONF));
 
     server_->tells("1001",
                    "service-type=1\r\ncmd-type=292\r\nauthkey=k\r\nsbj=plans\r\ncall-id=" + server_->name + "\r\n");
-    ASSERT_EQ(pc_->does("hears 142"), "yes") << "what the server says of the conference";
+    ASSERT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_SUBJECT)) << "what the server says of the conference";
     server_->calls_chairman = server_->announces = false;
     EXPECT_EQ(pc_->does("data"), "0");
     EXPECT_EQ(line_in(server_->request("241"), "service-type"), "3") << "the phone asks for them";
 
     EXPECT_EQ(phone_->does("link 0"), "0");
-    EXPECT_EQ(pc_->does("hears 149"), "yes") << "for the PC it is a call";
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_ENDED)) << "for the PC it is a call";
     EXPECT_EQ(phone_->does("link 1"), "0");
-    EXPECT_EQ(pc_->does("hears 87"), "yes");
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_REFER_RESULT));
 
     EXPECT_EQ(pc_->does("end"), "0");
-    EXPECT_EQ(phone_->does("hears 149"), "yes");
-    EXPECT_EQ(pc_->does("hears 149"), "yes");
+    EXPECT_TRUE(phone_->hears(CALL_E_EVT_SERVERCONF_ENDED));
+    EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_ENDED));
     EXPECT_EQ(pc_->does("calls"), "");
 }
 

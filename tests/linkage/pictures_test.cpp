@@ -28,7 +28,7 @@ TEST_F(PicturesOfThePhone, ComeAndGoAsThePcWants) {
     ASSERT_EQ(pc.does("call 1002"), "0");
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_EQ(pc.does("show"), "0");
-    EXPECT_EQ(pc.does("hears 12"), "yes");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
     EXPECT_TRUE(have_the_same_calls(pc, phone, "sees 1002"));
     EXPECT_TRUE(bob_sees());
     EXPECT_EQ(pc.does("hide"), "0");

@@ -147,6 +147,16 @@ std::string User::does(const std::string& sentence) {
     return "what?";
 }
 
+bool User::hears(uint32_t event) {
+    const auto end = std::chrono::steady_clock::now() + 10s;
+    while (std::chrono::steady_clock::now() < end) {
+        if (const auto heard = std::ranges::find(heard_, event); heard != heard_.end())
+            return heard_.erase(heard_.begin(), heard + 1), true;
+        looks_around(20ms);
+    }
+    return false;
+}
+
 uint32_t User::calls_number(const std::string& number, CALL_E_CALL_TYPE type) const {
     uint32_t call = 0;
     const uint32_t refused = zan_call_create_callid(line_, 0, 0, &call);
@@ -174,16 +184,6 @@ void User::looks_around(std::chrono::milliseconds time) {
         if (event.id == CALL_E_EVT_TO_UI_JOINT_REPLACECALL) successor_ = event.as<CALL_S_JOINT_CMD_INFO>().ulCallID;
         kind_ == Kind::desk_phone ? does_what_pc_wants(event) : does_what_phone_wants(event);
     }
-}
-
-bool User::hears(uint32_t event) {
-    const auto end = std::chrono::steady_clock::now() + 10s;
-    while (std::chrono::steady_clock::now() < end) {
-        if (const auto heard = std::ranges::find(heard_, event); heard != heard_.end())
-            return heard_.erase(heard_.begin(), heard + 1), true;
-        looks_around(20ms);
-    }
-    return false;
 }
 
 void User::does_what_pc_wants(const Event& event) {
@@ -269,6 +269,8 @@ std::string SecondUser::does(const std::string& sentence) {
     const ssize_t length = recv(line_, answer, sizeof answer, 0);
     return length <= 0 ? "silence" : std::string(answer, static_cast<size_t>(length) - 1);
 }
+
+bool SecondUser::hears(uint32_t event) { return does("hears " + std::to_string(event)) == "yes"; }
 
 void SecondUser::freezes() { kill(process_, SIGSTOP); }
 

@@ -24,16 +24,16 @@ public:
     // takes it away from the PC and "link 1" gives it back. "quiet 1" tells the other telephone of do-not-disturb,
     // "quiet 2" of its end. "learns 1009" that this is who talks in a call. "mix" makes a conference here of a held and
     // a live call. "once" takes no second call of a number. The answer is its result. "calls" lists them: "talks 1002,
-    // rings 1003", with pictures "sees 1002". "hears 82" waits for an event: "yes" or "no". "successor" is the number
-    // of the call that has last replaced another one. "lamp" is that of do-not-disturb, as the other telephone has
-    // told: "on" or "off".
+    // rings 1003", with pictures "sees 1002". "successor" is the number of the call that has last replaced another
+    // one. "lamp" is that of do-not-disturb, as the other telephone has told: "on" or "off".
     std::string does(const std::string& sentence);
+    // Waits for this event, unless it has come since the last one that was asked for.
+    bool hears(uint32_t event);
 
     void looks_around(std::chrono::milliseconds time = std::chrono::milliseconds(5));
 
 private:
     std::string calls() const;
-    bool hears(uint32_t event);
     uint32_t calls_number(const std::string& number, CALL_E_CALL_TYPE type) const;
     void does_what_pc_wants(const Event& event);
     void does_what_phone_wants(const Event& event) const;
@@ -55,6 +55,7 @@ public:
     SecondUser(const SecondUser&) = delete;
 
     std::string does(const std::string& sentence);
+    bool hears(uint32_t event);
     void freezes();  // his telephone takes what it is told, and doesn't answer
     void dies();     // ... or is gone, without a word
 
