@@ -5,6 +5,7 @@
 #include <cstring>
 #include <deque>
 #include <fstream>
+#include <map>
 #include <random>
 
 #include "media/engine_test.h"
@@ -52,11 +53,13 @@ struct Shown {
 inline std::mutex shown_mutex;
 inline Shown newest;
 inline uint32_t shown_count = 0;
+inline std::map<uint32_t, uint32_t> shown_by_width;
 
 inline void take_frame(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t length) {
     const std::lock_guard lock(shown_mutex);
     newest = {width, height, {i420, i420 + length}};
     ++shown_count;
+    ++shown_by_width[width];
 }
 
 // The network between two ends, as bad as a test wants it.
@@ -183,6 +186,10 @@ protected:
     static uint32_t pictures_shown() {
         const std::lock_guard lock(shown_mutex);
         return shown_count;
+    }
+    static uint32_t pictures_shown(uint32_t width) {
+        const std::lock_guard lock(shown_mutex);
+        return shown_by_width[width];
     }
 
     static Shown newest_shown() {

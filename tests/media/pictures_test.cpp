@@ -256,45 +256,57 @@ TEST_F(PictureTest, HardlyStandStillWhenLostPacketsComeAgain) {
     EXPECT_LT(missing(pairs[3]), missing(pairs[1]) / 2);
 }
 
-// Over a long way lost packets come again, but late.
+// Over a long way lost packets come again, but late. Side by side, so that a busy machine holds up both lines alike.
 TEST_F(PictureTest, MoveOnWhereCorrectionsMakeUpForLostPackets) {
     Config config;
     config.video.mtu = 250;  // the test picture is small, others fill several packets
     ASSERT_EQ(configure(&config), done);
-    const auto missed_in_time = [&](const CorrectionTypes& corrections) {
-        const uint32_t shows = new_session(), sees = new_session();
-        Line line(picture_port(shows), picture_port(sees));
-        line.delay = 150;
-        for (const auto& [session, direction] : {std::pair{sees, media::receive}, {shows, media::send}}) {
-            ChannelRecord channel =
-                video_to(direction == media::send ? line.left_door() : line.right_door(), direction);
+    struct Pair {
+        CorrectionTypes corrections;
+        uint32_t width;  // by which its pictures are known
+        uint32_t shows = 0, shown = 0;
+        double missed = 0;
+        std::chrono::steady_clock::time_point last{};
+        std::unique_ptr<Line> line{};
+    };
+    std::array<Pair, 2> pairs{{{{}, 640}, {{120, 121, 122}, 624}}};
+    for (Pair& pair : pairs) {
+        const uint32_t sees = new_session();
+        pair.shows = new_session();
+        pair.line = std::make_unique<Line>(picture_port(pair.shows), picture_port(sees));
+        pair.line->delay = 150;
+        for (const auto& [session, direction] : {std::pair{sees, media::receive}, {pair.shows, media::send}}) {
+            const uint16_t door = direction == media::send ? pair.line->left_door() : pair.line->right_door();
+            ChannelRecord channel = video_to(door, direction);
+            channel.video_parameters.frame_width = pair.width;
             channel.video_parameters.resent_payload_type = 107;
-            channel.video_parameters.corrections = corrections;
+            channel.video_parameters.corrections = pair.corrections;
             run(session, channel);
         }
-        EXPECT_TRUE(wait_for(shows_ball).width);
-        line.loss = 5;
-        std::this_thread::sleep_for(3s);
+    }
+    for (const Pair& pair : pairs)
+        EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.width == pair.width && shows_ball(shown); }).width);
+    for (Pair& pair : pairs) pair.line->loss = 5;
+    std::this_thread::sleep_for(3s);
 
-        constexpr std::chrono::duration<double, std::milli> usual = 40ms;
-        double missed = 0;
-        uint32_t shown = pictures_shown();
-        const auto begin = std::chrono::steady_clock::now();
-        for (auto last = begin, now = begin; now - begin < 6s; now = std::chrono::steady_clock::now()) {
-            std::this_thread::sleep_for(2ms);
-            if (std::exchange(shown, pictures_shown()) == shown) continue;
-            const auto gap = std::exchange(last, now);
-            if (now - gap > 3 * usual) missed += (now - gap) / usual - 1;
+    constexpr std::chrono::duration<double, std::milli> usual = 40ms;
+    const auto begin = std::chrono::steady_clock::now();
+    for (Pair& pair : pairs) pair.last = begin, pair.shown = pictures_shown(pair.width);
+    for (auto now = begin; now - begin < 6s; now = std::chrono::steady_clock::now()) {
+        std::this_thread::sleep_for(2ms);
+        for (Pair& pair : pairs) {
+            const uint32_t shown = pictures_shown(pair.width);
+            if (std::exchange(pair.shown, shown) == shown) continue;
+            const auto gap = now - std::exchange(pair.last, now);
+            if (gap > 3 * usual) pair.missed += gap / usual - 1;
         }
+    }
+    for (const Pair& pair : pairs) {
         VideoStatistic sent;
-        EXPECT_EQ(get_video_statistic(shows, main_video, &sent), done);
-        std::printf("%.0f of 150 pictures weren't there in time, %u kbit/s\n", missed, sent.send.bit_rate);
-        delete_session(shows);
-        delete_session(sees);
-        return missed;
-    };
-    const double without = missed_in_time({});
-    EXPECT_LT(missed_in_time({120, 121, 122}), without / 2);
+        EXPECT_EQ(get_video_statistic(pair.shows, main_video, &sent), done);
+        std::printf("%.0f of 150 pictures weren't there in time, %u kbit/s\n", pair.missed, sent.send.bit_rate);
+    }
+    EXPECT_LT(pairs[1].missed, pairs[0].missed / 2);
 }
 
 TEST_F(PictureTest, SurviveBrokenPackets) {
