@@ -72,13 +72,17 @@ TEST_F(ClientWindows, ShowOneCallAfterTheOther) {
     EXPECT_TRUE(screen_.shows(remote, 160, 90, green));
     EXPECT_TRUE(screen_.shows(local, 80, 45, green));
 
-    // What the client draws into a window that it took back stays.
+    // What the client draws into a window that it took back stays, as soon as the last black has come.
     EXPECT_EQ(forget_window(CALL_E_VIDEOWND_CALLREMOTE), 0U);
     EXPECT_TRUE(screen_.shows(remote, 160, 90, black));
-    std::this_thread::sleep_for(500ms);  // black comes twice
-    screen_.fill(remote, red);
-    std::this_thread::sleep_for(300ms);
-    EXPECT_TRUE(screen_.shows(remote, 160, 90, red));
+    const auto red_stays = [&] {
+        screen_.fill(remote, red);
+        std::this_thread::sleep_for(500ms);
+        return screen_.is(remote, 160, 90, red);
+    };
+    int tries = 20;
+    while (tries && !red_stays()) --tries;
+    EXPECT_GT(tries, 0);
 }
 
 TEST_F(ClientWindows, AreLeftToTheCallThatRemains) {

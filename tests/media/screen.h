@@ -3,7 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <fstream>
+#include <optional>
 
 #include "support/foreign_program.h"
 
@@ -62,23 +65,30 @@ public:
 
     // Red, green and blue; waits until the colour is there.
     bool shows(uint32_t window, int x, int y, unsigned long colour) {
-        unsigned long seen = 0;
         for (int i = 0; i < 300; ++i) {
-            XImage* image = XGetImage(display_, window, x, y, 1, 1, AllPlanes, ZPixmap);
-            if (!image) return false;
-            seen = XGetPixel(image, 0, 0) & 0xffffff;
-            XDestroyImage(image);
-            const auto far = [&](int shift) {
-                return std::abs(static_cast<int>(seen >> shift & 255) - static_cast<int>(colour >> shift & 255)) > 30;
-            };
-            if (!far(0) && !far(8) && !far(16)) return true;
+            if (is(window, x, y, colour)) return true;
             std::this_thread::sleep_for(10ms);
         }
-        ADD_FAILURE() << std::hex << "0x" << seen << " instead of 0x" << colour;
+        ADD_FAILURE() << std::hex << "0x" << colour_at(window, x, y).value_or(0) << " instead of 0x" << colour;
         return false;
+    }
+    bool is(uint32_t window, int x, int y, unsigned long colour) {
+        const auto seen = colour_at(window, x, y);
+        return seen && std::ranges::all_of(std::array{0, 8, 16}, [&](int shift) {
+                   return std::abs(static_cast<int>(*seen >> shift & 255) - static_cast<int>(colour >> shift & 255)) <=
+                          30;
+               });
     }
 
 private:
+    std::optional<unsigned long> colour_at(uint32_t window, int x, int y) {
+        XImage* const image = XGetImage(display_, window, x, y, 1, 1, AllPlanes, ZPixmap);
+        if (!image) return std::nullopt;
+        const unsigned long seen = XGetPixel(image, 0, 0) & 0xffffff;
+        XDestroyImage(image);
+        return seen;
+    }
+
     test::Folder folder_;
     test::ForeignProgram server_{{"Xvfb", "-displayfd", "1", "-screen", "0", "1280x800x24", "-nolisten", "tcp"},
                                  folder_.path("said")};
