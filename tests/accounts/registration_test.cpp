@@ -109,12 +109,9 @@ TEST(Account, IsNotRegisteredWithoutANumberServerOrNetwork) {
 
 TEST(Account, MovesToANewServerWhileItIsRegistered) {
     SipPeer old_server(own_address(2)), new_server(own_address(3));
-    old_server.add_user("1001", "secret");
     new_server.add_user("1001", "secret");
     Client client;
-    client.set_up_account(0, "1001", "secret", old_server.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.registers_at(old_server, "1001"));
 
     // The same value once more changes nothing.
     client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, old_server.host);
@@ -133,12 +130,9 @@ TEST(Account, MovesToANewServerWhileItIsRegistered) {
 
 TEST(Account, MovesAwayFromADeadServerToo) {
     SipPeer old_server(own_address(2)), new_server(own_address(3));
-    old_server.add_user("1001", "secret");
     new_server.add_user("1001", "secret");
     Client client;
-    client.set_up_account(0, "1001", "secret", old_server.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.registers_at(old_server, "1001"));
 
     old_server.silent = true;
     client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, new_server.host);
@@ -148,12 +142,9 @@ TEST(Account, MovesAwayFromADeadServerToo) {
 
 TEST(Account, LogsInWithNewCredentialsWhileTheOldOnesHold) {
     SipPeer server;
-    server.add_user("1001", "secret");
     server.add_user("1002", "other");
     Client client;
-    client.set_up_account(0, "1001", "secret", server.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.registers_at(server, "1001"));
 
     EXPECT_EQ(zan_call_register("1002", "1002", "other"), 0u);
     ASSERT_TRUE(client.registers());
@@ -163,11 +154,8 @@ TEST(Account, LogsInWithNewCredentialsWhileTheOldOnesHold) {
 
 TEST(Account, ThatIsSwitchedOffStaysOut) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Client client;
-    client.set_up_account(0, "1001", "secret", server.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.registers_at(server, "1001"));
 
     client.set(CALL_D_CFG_ACCOUNT_ENABLE_SIP, 0u);
     EXPECT_EQ(client.next_registration(), deregistering);
@@ -181,11 +169,8 @@ TEST(Account, ThatIsSwitchedOffStaysOut) {
 
 TEST(Account, ThatLogsOutDuringAChangeStaysOutAndKeepsTheChange) {
     SipPeer old_server(own_address(2)), new_server(own_address(3));
-    old_server.add_user("1001", "secret");
     Client client;
-    client.set_up_account(0, "1001", "secret", old_server.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.registers_at(old_server, "1001"));
 
     client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, own_address(4));
     client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, new_server.host);
@@ -253,11 +238,8 @@ TEST_F(AccountWithBackup, StaysThereWhenItIsSetTo) {
 
 TEST(Account, ReturnsWhenItsServerDoes) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Client client;
-    client.set_up_account(0, "1001", "secret", server.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.registers_at(server, "1001"));
 
     server.silent = true;
     Registration lost;
@@ -314,11 +296,8 @@ TEST(Account, TwentyFourRegisterSideBySide) {
 
 TEST(Account, RegistersAgainAtItsNewAddress) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Client client;
-    client.set_up_account(0, "1001", "secret", server.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.registers_at(server, "1001"));
     ASSERT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
 
     client.change_network(own_address(9));
@@ -328,11 +307,8 @@ TEST(Account, RegistersAgainAtItsNewAddress) {
 
 TEST(Account, SentAwayByItsServerStaysAwayUntilItsUserLogsIn) {
     SipPeer server;
-    server.add_user("1002", "secret");
     Client client;
-    client.set_up_account(1, "1002", "secret", server.host);
-    zan_call_register_for_account(1);
-    ASSERT_TRUE(client.registers(1));
+    ASSERT_TRUE(client.registers_at(server, "1002", 1));
 
     on_call_thread([] { on_log_out(1); });
     EXPECT_TRUE(client.next(CALL_E_EVT_FORCEUNREG_INFO));

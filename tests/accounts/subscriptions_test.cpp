@@ -24,11 +24,8 @@ using namespace std::chrono_literals;
 class Subscriptions : public testing::Test {
 protected:
     void SetUp() override {
-        server.add_user("1001", "secret");
-        client.set_up_account(0, "1001", "secret", server.host);
         client.set(CALL_D_CFG_SIP_ENABLE_REG_SUB, 0u);
-        zan_call_register_for_account(0);
-        ASSERT_TRUE(client.registers());
+        ASSERT_TRUE(client.registers_at(server, "1001"));
     }
 
     // The next SUBSCRIBE for this event, answered.

@@ -7,7 +7,6 @@
 
 #include "support/client.h"
 #include "support/sip_phone.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/media.h"
 #include "zan_call/video.h"
@@ -77,10 +76,7 @@ TEST_F(Devices, RefuseWhatIsNotThere) {
 
 TEST_F(Devices, RecordACall) {
     SipPhone bob;
-    bob.add_user("1000", "secret");
-    client_->set_up_account(0, "1000", "secret", bob.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client_->registers());
+    ASSERT_TRUE(client_->registers_at(bob, "1000"));
     uint32_t call = 0;
     ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0U);
     SipLeg leg = bob.takes_call();

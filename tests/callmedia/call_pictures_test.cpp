@@ -11,7 +11,6 @@
 #include "platform/media/media_api.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
@@ -33,10 +32,7 @@ protected:
         setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
         setenv("ZAN_CALL_VIDEO_IN", "test", 1);
         alice_.emplace();
-        bob_.add_user("1000", "secret");
-        alice_->set_up_account(0, "1000", "secret", bob_.host);
-        EXPECT_EQ(zan_call_register_for_account(0), 0U);
-        EXPECT_TRUE(alice_->registers());
+        EXPECT_TRUE(alice_->registers_at(bob_, "1000"));
     }
 
     // What Bob says of his picture.

@@ -8,7 +8,6 @@
 #include "callmedia/two_telephones.h"
 #include "support/client.h"
 #include "support/foreign_exchange.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/media.h"
 #include "zan_call/video.h"
@@ -106,10 +105,8 @@ protected:
         uses_camera("test");
         alice_.emplace();
         looks_at_screen();
-        alice_->set_up_account(0, "1001", "secret", server_);
         alice_->set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
-        ASSERT_EQ(zan_call_register_for_account(0), 0U);
-        ASSERT_TRUE(alice_->registers());
+        ASSERT_TRUE(alice_->registers_at(server_, "1001"));
     }
 
     uint32_t calls_bob() {

@@ -17,12 +17,7 @@ using namespace std::chrono_literals;
 
 class Exchange : public testing::Test {
 protected:
-    void SetUp() override {
-        bob.add_user("1001", "secret");
-        alice.set_up_account(0, "1001", "secret", bob.host);
-        ASSERT_EQ(zan_call_register_for_account(0), 0u);
-        ASSERT_TRUE(alice.registers());
-    }
+    void SetUp() override { ASSERT_TRUE(alice.registers_at(bob, "1001")); }
 
     uint32_t alice_calls(const char* number = "2001", uint32_t type = CALL_E_CALL_TYPE_AUDIO) {
         uint32_t call = CALL_D_INVALID_ID;

@@ -12,12 +12,7 @@ namespace zan::test {
 
 class ConferenceTest : public testing::Test {
 protected:
-    ConferenceTest() {
-        server_.sip.add_user("1001", "secret");
-        alice_.set_up_account(0, "1001", "secret", server_.sip.host);
-        EXPECT_EQ(zan_call_register_for_account(0), 0U);
-        EXPECT_TRUE(alice_.registers());
-    }
+    ConferenceTest() { EXPECT_TRUE(alice_.registers_at(server_.sip, "1001")); }
 
     // Who the next such event is about
     std::string next_number(uint32_t event) {

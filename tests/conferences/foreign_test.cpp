@@ -8,7 +8,6 @@
 #include "support/conference_server.h"
 #include "support/foreign_exchange.h"
 #include "support/recorded_tone.h"
-#include "zan_call/accounts.h"
 
 namespace zan::test {
 namespace {
@@ -29,11 +28,8 @@ TEST(ConferenceWithOthers, BringsTwoTelephonesTogether) {
     ASSERT_TRUE(bob.says("200 OK") && carol.says("200 OK"));
 
     ConferenceServer server(exchange);
-    server.sip.add_user("1001", "secret");
     Client alice;
-    alice.set_up_account(0, "1001", "secret", server.sip.host);
-    ASSERT_EQ(zan_call_register_for_account(0), 0U);
-    ASSERT_TRUE(alice.registers());
+    ASSERT_TRUE(alice.registers_at(server.sip, "1001"));
 
     uint32_t id = 0, call = 0;
     on_call_thread([&] {

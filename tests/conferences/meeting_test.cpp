@@ -104,11 +104,8 @@ TEST_F(Meeting, AChairmanIsBroughtInAndSteersIt) {
 
 TEST(BookedMeeting, TellsOnceWhetherOneKeyWasEnough) {
     SipPhone server;
-    server.add_user("1001", "secret");
     Client alice;
-    alice.set_up_account(0, "1001", "secret", server.host);
-    ASSERT_EQ(zan_call_register_for_account(0), 0U);
-    ASSERT_TRUE(alice.registers());
+    ASSERT_TRUE(alice.registers_at(server, "1001"));
     for (const bool is_let_in : {true, false}) {
         uint32_t call = 0;
         ASSERT_EQ(zan_call_serverconf_access_reservedconf(&call, "9000"), 0U);

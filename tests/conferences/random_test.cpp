@@ -10,7 +10,6 @@
 #include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/conference_server.h"
-#include "zan_call/accounts.h"
 
 namespace zan::test {
 namespace {
@@ -87,13 +86,10 @@ class AnythingAtAll : public testing::TestWithParam<uint32_t> {};
 TEST_P(AnythingAtAll, LeavesNoConferenceAndNoUnfinishedCall) {
     const uint32_t network = GetParam();
     ConferenceServer server;
-    server.sip.add_user("1001", "secret");
     Client alice;
     alice.set(CALL_D_CFG_ENV_SOLUTION, network);
     alice.set(CALL_D_CFG_CONF_TYPE, network == 0 ? 1U : 2U);
-    alice.set_up_account(0, "1001", "secret", server.sip.host);
-    ASSERT_EQ(zan_call_register_for_account(0), 0U);
-    ASSERT_TRUE(alice.registers());
+    ASSERT_TRUE(alice.registers_at(server.sip, "1001"));
 
     Dice dice(network + 1);
     for (int round = 0; round < 1000; ++round) {

@@ -3,19 +3,15 @@
 
 #include "support/client.h"
 #include "support/sip_peer.h"
-#include "zan_call/accounts.h"
 
 namespace zan::test {
 namespace {
 
 TEST(PairedPhone, IsAloneWhenItsServerSaysSo) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Client phone;
     phone.set(CALL_D_CFG_ENV_PRODUCT_TYPE, 0U);
-    phone.set_up_account(0, "1001", "secret", server.host);
-    ASSERT_EQ(zan_call_register_for_account(0), 0U);
-    ASSERT_TRUE(phone.registers());
+    ASSERT_TRUE(phone.registers_at(server, "1001"));
     const auto is_told = [&](const std::string& from, const std::string& lines) {
         SipText info = server.request("INFO", server.binding("1001").contact);
         info.set("From", "<sip:" + from + ">;tag=" + random_text());

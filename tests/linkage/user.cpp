@@ -96,11 +96,8 @@ User::User(Kind kind, const std::string& exchange, int tone, uint32_t line)
     : kind_(kind), line_(line), client_(address_with_voice(tone)) {
     client_.set(CALL_D_CFG_ENV_PRODUCT_TYPE, static_cast<uint32_t>(kind));
     client_.set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
-    for (uint32_t account = 0; account <= line; ++account) {
-        client_.set_up_account(account, account == line ? "1001" : "1005", "secret", exchange);
-        EXPECT_EQ(zan_call_register_for_account(account), 0U);
-        EXPECT_TRUE(client_.registers(account));
-    }
+    for (uint32_t account = 0; account <= line; ++account)
+        EXPECT_TRUE(client_.registers_at(exchange, account == line ? "1001" : "1005", account));
 }
 
 std::string User::does(const std::string& sentence) {

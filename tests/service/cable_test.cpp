@@ -10,7 +10,6 @@
 #include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
@@ -51,11 +50,8 @@ TEST(Cable, ThatIsPutBackBringsTheTelephoneBack) {
     if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "needs a network of its own";
     plug_in(true);
     SipPeer server;
-    server.add_user("1001", "secret");
     Client alice;
-    alice.set_up_account(0, "1001", "secret", server.host);
-    ASSERT_EQ(zan_call_register_for_account(0), 0u);
-    ASSERT_TRUE(alice.registers());
+    ASSERT_TRUE(alice.registers_at(server, "1001"));
 
     const int before = server.binding("1001").accepted;
     plug_in(false);
@@ -70,11 +66,8 @@ TEST(Address, ThatTheHostLacksIsUsedAsSoonAsItComesAndDisturbsNobodyBefore) {
     if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "needs a network of its own";
     plug_in(true);
     SipPeer server;
-    server.add_user("1001", "secret");
     Client alice;
-    alice.set_up_account(0, "1001", "secret", server.host);
-    ASSERT_EQ(zan_call_register_for_account(0), 0u);
-    ASSERT_TRUE(alice.registers());
+    ASSERT_TRUE(alice.registers_at(server, "1001"));
 
     const int before = server.binding("1001").accepted;
     EXPECT_EQ(tell_address("fd00::5"), 0u) << "it is tried later";
@@ -98,11 +91,8 @@ TEST(Address, ThatTheHostLacksIsUsedAsSoonAsItComesAndDisturbsNobodyBefore) {
 
 TEST(Address, ThatIsNewEndsOnlyCallsOverTheOneItReplaces) {
     SipPhone bob;
-    bob.add_user("1001", "secret");
     Client alice;
-    alice.set_up_account(0, "1001", "secret", bob.host);
-    ASSERT_EQ(zan_call_register_for_account(0), 0u);
-    ASSERT_TRUE(alice.registers());
+    ASSERT_TRUE(alice.registers_at(bob, "1001"));
     uint32_t call = 0;
     ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0u);
     bob.takes_call();

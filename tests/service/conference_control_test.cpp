@@ -6,7 +6,6 @@
 #include "messages/message_sending.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/errors.h"
 
@@ -43,11 +42,8 @@ TEST(ConferenceControl, IsServedWhileTheClientRuns) {
 
 TEST(ConferenceControl, LeavesTheClientACallThatItCouldntMove) {
     SipPhone bob;
-    bob.add_user("1001", "secret");
     Client alice;
-    alice.set_up_account(0, "1001", "secret", bob.host);
-    ASSERT_EQ(zan_call_register_for_account(0), 0U);
-    ASSERT_TRUE(alice.registers());
+    ASSERT_TRUE(alice.registers_at(bob, "1001"));
     ASSERT_EQ(ask(control, {start}), 0U);
     for (const char* conference : {"", "room7"}) {
         uint32_t call = 0;

@@ -8,7 +8,6 @@
 #include "media/far_end.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
 
@@ -27,11 +26,8 @@ protected:
         setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
         setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
         alice_.emplace();
-        others_.add_user("1000", "secret");
-        alice_->set_up_account(0, "1000", "secret", others_.host);
         if (GetParam() == held_in_the_mixer) alice_->set(CALL_D_CFG_CONF_TYPE, GetParam());
-        EXPECT_EQ(zan_call_register_for_account(0), 0U);
-        EXPECT_TRUE(alice_->registers());
+        EXPECT_TRUE(alice_->registers_at(others_, "1000"));
     }
 
     struct Person {

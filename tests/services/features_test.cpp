@@ -31,10 +31,7 @@ protected:
     Features() {
         setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
         alice_.emplace();
-        exchange_.add_user("1000", "secret");
-        alice_->set_up_account(0, "1000", "secret", exchange_.host);
-        EXPECT_EQ(zan_call_register_for_account(0), 0U);
-        EXPECT_TRUE(alice_->registers());
+        EXPECT_TRUE(alice_->registers_at(exchange_, "1000"));
     }
 
     void grant(uint32_t right, const char* on, const char* off) {

@@ -7,7 +7,6 @@
 #include "support/client.h"
 #include "support/foreign_exchange.h"
 #include "support/recorded_tone.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
 
@@ -29,11 +28,9 @@ protected:
         carol_.emplace("1003", server_, own_address(4), carol_tone);
         ASSERT_TRUE(bob_->says("200 OK") && carol_->says("200 OK"));
         alice_.emplace();
-        alice_->set_up_account(0, "1001", "secret", server_);
         // The others name an address of their own, but speak from the first one of this machine.
         alice_->set(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, 1U);
-        ASSERT_EQ(zan_call_register_for_account(0), 0U);
-        ASSERT_TRUE(alice_->registers());
+        ASSERT_TRUE(alice_->registers_at(server_, "1001"));
     }
 
     uint32_t call(const char* number) {

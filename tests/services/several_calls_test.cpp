@@ -29,10 +29,7 @@ protected:
         setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
         setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
         alice_.emplace();
-        others_.add_user("1000", "secret");
-        alice_->set_up_account(0, "1000", "secret", others_.host);
-        EXPECT_EQ(zan_call_register_for_account(0), 0U);
-        EXPECT_TRUE(alice_->registers());
+        EXPECT_TRUE(alice_->registers_at(others_, "1000"));
     }
 
     struct Talk {

@@ -210,12 +210,7 @@ struct Caller : testing::Test {
     test::SipPhone bob;
     Client client;
 
-    void SetUp() override {
-        bob.add_user("1001", "secret");
-        client.set_up_account(0, "1001", "secret", bob.host);
-        zan_call_register_for_account(0);
-        ASSERT_TRUE(client.registers());
-    }
+    void SetUp() override { ASSERT_TRUE(client.registers_at(bob, "1001")); }
 
     test::SipText calls(const std::string& number) {
         uint32_t call = 0;
@@ -274,13 +269,10 @@ TEST(ClientSettings, TheSessionTimerLeavesTheTrustedCertificateAlone) {
 
 TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {
     test::SipPeer server;
-    server.add_user("1001", "secret");
     Client client;
     ASSERT_EQ(zan_call_set_enable_muti_used(1), 0U);
     client.change_network(test::own_address(9));
-    client.set_up_account(0, "1001", "secret", server.host);
-    zan_call_register_for_account(0);
-    ASSERT_TRUE(client.registers());
+    ASSERT_TRUE(client.registers_at(server, "1001"));
     EXPECT_NE(server.binding("1001").contact.find(test::own_address(9)), std::string::npos);
 }
 

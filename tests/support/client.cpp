@@ -11,6 +11,7 @@
 #include "api/notification_thread.h"
 #include "common/text.h"
 #include "platform/call_thread/call_thread.h"
+#include "support/sip_peer.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config.h"
 #include "zan_call/notifications.h"
@@ -91,6 +92,17 @@ void Client::change_network(const std::string& new_address) {
     CALL_S_CFG_NET_ADDRESS network{};
     inet_pton(AF_INET, new_address.c_str(), network.address);
     set(CALL_D_CFG_NET_NETADDRESS, network);
+}
+
+bool Client::registers_at(SipPeer& server, const std::string& number, uint32_t account) {
+    server.add_user(number, "secret");
+    return registers_at(server.host, number, account);
+}
+
+bool Client::registers_at(const std::string& server, const std::string& number, uint32_t account) {
+    set_up_account(account, number, "secret", server);
+    EXPECT_EQ(zan_call_register_for_account(account), 0U);
+    return registers(account);
 }
 
 std::optional<Event> Client::next(uint32_t id, std::chrono::milliseconds limit) {

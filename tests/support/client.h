@@ -17,6 +17,8 @@
 
 namespace zan::test {
 
+class SipPeer;
+
 struct Event {
     uint32_t id = 0, p1 = 0, p2 = 0;
     std::vector<std::byte> data;
@@ -50,6 +52,10 @@ public:
     void set_up_account(uint32_t account, const std::string& number, const std::string& password,
                         const std::string& registrar);
     void change_network(const std::string& new_address);
+    // Registers this number with the password "secret", and waits until that is done. A server of the test's own learns
+    // of the user first.
+    bool registers_at(SipPeer& server, const std::string& number, uint32_t account = 0);
+    bool registers_at(const std::string& server, const std::string& number, uint32_t account = 0);
 
     // ---- Events: the next one with this id; others that came before it are dropped
     std::optional<Event> next(uint32_t id, std::chrono::milliseconds limit = patience);
