@@ -131,6 +131,23 @@ TEST_F(Events, LastAsLongAsTheServerWants) {
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "3600");
 }
 
+// The same for what the user's own telephone tells.
+TEST_F(Events, ArePublishedForAsLongAsTheServerWants) {
+    constexpr uint32_t busy = 2;
+    ASSERT_EQ(sip::publish_activity(0, busy), 0u);
+    SipText publish = server.expect("PUBLISH");
+    server.send_back(publish, server.answer_to(publish, 423, "Interval Too Brief").add("Min-Expires", "7200"));
+    publish = server.expect("PUBLISH");
+    EXPECT_EQ(publish.header("Expires"), "7200");
+    EXPECT_NE(publish.body.find("busy"), std::string::npos);
+    server.send_back(publish, server.answer_to(publish, 200).add("SIP-ETag", "1").add("Expires", "0"));
+    server.next(50ms);
+    phone.pass(59s);
+    EXPECT_TRUE(server.hears_nothing_of("PUBLISH", 50ms));  // it isn't asked every second
+    phone.pass(1s);
+    server.expect("PUBLISH");
+}
+
 TEST_F(Events, ComeOnlyFromTheServer) {
     const SipText message = SipText(stranger.request("MESSAGE", line)).with_body("text/plain", "hello");
     stranger.send(message, phone.address);

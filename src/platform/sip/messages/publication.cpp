@@ -15,7 +15,7 @@ namespace zan::sip {
 
 namespace {
 
-constexpr uint32_t lifetime = 3600;  // s
+constexpr uint32_t usual_lifetime = 3600;  // s
 constexpr seconds pause_after_failure{60};
 
 // What the watchers see of each state, and whether a call would reach him.
@@ -44,6 +44,7 @@ constexpr Activity activities[] = {
 
 struct Publication {
     uint32_t activity = 0;
+    uint32_t lifetime = usual_lifetime;
     std::string tag;  // under which the server keeps it
     DialogPtr dialog;
     Timer refresh;
@@ -81,14 +82,17 @@ void on_answer(Line& line, const DialogPtr& dialog, const Answer& answer) {
         publication.tag.clear();
         return publish(line, true);
     }
+    if (answer.status == 423 && first_number(answer.message->header("Min-Expires")) > publication.lifetime) {
+        publication.lifetime = first_number(answer.message->header("Min-Expires"));
+        return publish(line, true);
+    }
     if (!answer.accepted()) {
         LOG_WARNING("line %u can't publish its state: %u", line.id, answer.status);
         if (answer.server_failed()) refresh_after(line, std::max(pause_after_failure, answer.retry_after()));
         return;
     }
     publication.tag = answer.message->header("SIP-ETag");
-    const uint32_t granted = std::max(number(answer.message->header("Expires"), lifetime), 2u);
-    refresh_after(line, seconds(granted > 60 ? granted - 30 : granted / 2));
+    refresh_after(line, answer.refresh_pause(publication.lifetime));
 }
 
 // A refresh names what the server has; news bring it along.
@@ -102,7 +106,7 @@ void publish(Line& line, bool is_news) {
     }
     publication.dialog->hop = line.server;
     publication.dialog->route = line.service_route;
-    Headers headers{{"Event", "presence"}, {"Expires", std::to_string(lifetime)}};
+    Headers headers{{"Event", "presence"}, {"Expires", std::to_string(publication.lifetime)}};
     if (!publication.tag.empty()) headers.add("SIP-If-Match", publication.tag);
     const bool brings_it = is_news || publication.tag.empty();
     const Body body =

@@ -147,9 +147,7 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         }
         subscription->state = registered;
         subscription->dialog->remote_cseq = 0;  // a server that has started again counts anew
-        const uint32_t granted = number(answer.message->header("Expires"), wanted_time(*subscription));
-        const seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 1u));
-        refresh_after(subscription, granted ? pause : pause_after_failure);
+        refresh_after(subscription, answer.refresh_pause(wanted_time(*subscription)));
         if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
         return;
     }

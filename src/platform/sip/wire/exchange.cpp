@@ -218,6 +218,13 @@ bool on_stray_answer(const sip_msg* message, void*) {
 
 }  // namespace
 
+std::chrono::seconds Answer::refresh_pause(uint32_t asked) const {
+    constexpr uint32_t usual_pause = 60;  // also where it is over when it begins: the server has too much to do
+    const uint32_t granted = number(message->header("Expires"), asked);
+    if (!granted) return std::chrono::seconds(usual_pause);
+    return std::chrono::seconds(granted > 60 ? granted - 30 : std::max(granted / 2, 1u));
+}
+
 std::chrono::seconds Answer::retry_after() const {
     return std::chrono::seconds(message ? first_number(message->header("Retry-After")) : 0);
 }
