@@ -1,5 +1,7 @@
 // Which microphone, loudspeaker and camera a client uses.
 
+#include <algorithm>
+
 #include "adapters/media/media_adapter.h"
 #include "api/device_requests.h"
 #include "calls/media/device_notices.h"
@@ -7,6 +9,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/media/media_api.h"
 #include "zan_call/media.h"
 
 using namespace zan;
@@ -39,6 +42,14 @@ uint32_t choose(uint32_t account, uint32_t device) {
         if (const uint32_t refused = use(device)) return refused;
     keep(account, device);
     return 0;
+}
+
+uint32_t use_camera(uint32_t camera) {
+    constexpr uint32_t usual = 0;  // also while there is none
+    media::VideoAbilities there;
+    logged(media::get_video_capabilities(&there));
+    const bool is_there = camera == usual || std::ranges::count(there.cameras, camera, &media::Device::index) != 0;
+    return is_there ? choose_camera(camera) : Result{media::no_device};
 }
 
 template <auto chosen>
@@ -81,7 +92,7 @@ uint32_t zan_call_media_set_account_speak_index(uint32_t accountid, uint32_t ind
 }
 
 uint32_t zan_call_media_set_account_video_index(uint32_t accountid, uint32_t index) {
-    return without_reason(run<choose<config::set_camera, choose_camera>>(accountid, index));
+    return without_reason(run<choose<config::set_camera, use_camera>>(accountid, index));
 }
 
 uint32_t zan_call_media_get_mic_index(uint32_t* index) { return zan_call_media_get_account_mic_index(0, index); }

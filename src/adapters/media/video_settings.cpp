@@ -28,10 +28,6 @@ media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& con
 }  // namespace
 
 Result choose_camera(uint32_t session, uint32_t camera) {
-    media::VideoAbilities there;
-    logged(media::get_video_capabilities(&there));
-    // The first one may come later.
-    if (camera != 0 && camera >= there.cameras.size()) return logged("there is no such camera", media::no_device);
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     return set("MprocSetVideoIndex", caps);
