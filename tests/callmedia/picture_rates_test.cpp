@@ -12,6 +12,7 @@
 #include "messages/message_sending.h"
 #include "platform/media/engine.h"
 #include "support/call_thread_pump.h"
+#include "support/simulated_cameras.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/event_ids.h"
 
@@ -23,7 +24,7 @@ using namespace std::chrono_literals;
 class PictureRates : public CallRecords {
 protected:
     void SetUp() override {
-        setenv("ZAN_CALL_VIDEO_IN", "test", 1);
+        setenv("ZAN_CALL_VIDEO_IN", "test", 0);
         CallRecords::SetUp();
         constexpr media::StartRecord with_pictures{true, true};
         ASSERT_EQ(media::start(&with_pictures), 0U);
@@ -187,7 +188,15 @@ TEST_F(PictureRates, MoreSoundLeavesLessForWhatArrives) {
     EXPECT_EQ(received().bandwidth, 1500U);
 }
 
-TEST_F(PictureRates, ACameraThatIsChosenInACallServesTheNextOne) {
+class ChosenCamera : public PictureRates {
+protected:
+    ChosenCamera() {
+        setenv("ZAN_CALL_VIDEO_IN", "", 1);
+        media::simulated_cameras::plug_in({"red", "green"});
+    }
+};
+
+TEST_F(ChosenCamera, ServesTheNextCallToo) {
     call->state = CallState::live;
     EXPECT_EQ(choose_camera(1), 0U);
     EXPECT_EQ(media::delete_session(call->media_session), 0U);

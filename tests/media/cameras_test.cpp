@@ -1,8 +1,8 @@
 // The far end sees through the camera that the user chose, or through none.
 
 #include "media/picture_test.h"
-#include "media/simulated_cameras.h"
 #include "platform/media/plugged_devices.h"
+#include "support/simulated_cameras.h"
 
 namespace zan::media {
 

@@ -1,4 +1,4 @@
-#include "media/simulated_cameras.h"
+#include "support/simulated_cameras.h"
 
 #include <gst/gst.h>
 
