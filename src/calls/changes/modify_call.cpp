@@ -3,6 +3,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
+#include "calls/changes/ask_for_change.h"
 #include "calls/far_end.h"
 #include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
@@ -47,14 +48,7 @@ Result modify_call(Call& call) {
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     if (!call.keep_directions) call.hold.directions = {};
     call.keep_directions = false;
-    if (const Result error = offer(call, call.is_video())) return error;
-    call.pending = Pending::modify;
-    if (const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media)) {
-        LOG_ERROR("Modify Call Failed Error=0x%x!", result);
-        call.pending = Pending::none;
-        return CALL_E_ERR_SIPC_EXECUTE_ERROR;
-    }
-    return 0;
+    return ask_for_change(call, CallChange::of_media, Pending::modify, {.sets_video = call.is_video()});
 }
 
 Result add_video(Call& call) {
@@ -76,21 +70,16 @@ static Result offer_video(Call& call) {
         return CALL_E_ERR_OPERATION_ERROR;
     }
     if (const uint32_t full = refuse_without_room_for_picture(call.account)) return full;
-    if (const Result error = offer(call, true)) return error;
-    if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::add_video))
+    if (const Result error = ask_for_change(call, CallChange::add_video, Pending::add_video, {.sets_video = true}))
         return error;
     call.video_requested = true;
     call.media.turned_to_audio = false;
-    call.pending = Pending::add_video;
     return 0;
 }
 
 static Result withdraw_video(Call& call) {
-    if (const Result error = offer(call, false)) return error;
-    if (const Result error = signalling::modify_connection(call.connection, call.protocol, CallChange::remove_video))
-        return error;
+    if (const Result error = ask_for_change(call, CallChange::remove_video, Pending::remove_video, {})) return error;
     call.video_requested = false;
-    call.pending = Pending::remove_video;
     return 0;
 }
 

@@ -3,6 +3,7 @@
 #include "calls/call_info.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
+#include "calls/changes/ask_for_change.h"
 #include "calls/changes/change_notices.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/far_end.h"
@@ -143,11 +144,8 @@ void on_reinvite(Call& call) {
         logged(refuse_while_waiting(call));
         return;
     }
-    const CapabilityControl control{.sets_video = call.is_video(), .new_srtp_key = true};
-    logged(offer_capabilities(call, &control));
-    call.pending = Pending::modify;
-    const uint32_t result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media);
-    if (result) call.pending = Pending::none;
+    logged(ask_for_change(call, CallChange::of_media, Pending::modify,
+                          {.sets_video = call.is_video(), .new_srtp_key = true}));
 }
 
 }  // namespace zan

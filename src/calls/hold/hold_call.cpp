@@ -3,6 +3,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
+#include "calls/changes/ask_for_change.h"
 #include "calls/changes/modify_call.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
@@ -47,15 +48,6 @@ CallChange change_for(HoldType type) {
             return CallChange::resume_notified;
     }
     return CallChange::of_media;
-}
-
-Result change_directions(Call& call, HoldType type, bool with_video) {
-    const CapabilityControl control{.sets_video = with_video};
-    if (offer_capabilities(call, &control)) {
-        LOG_ERROR("CallBasicSetLocalCaps Error!");
-        return CALL_E_ERR_OPERATION_ERROR;
-    }
-    return signalling::modify_connection(call.connection, call.protocol, change_for(type));
 }
 
 // A member of the conference on this side is held without a word to the far end.
@@ -109,7 +101,7 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
     const MediaDirections before = call.hold.directions;
     remember_picture(call);
     call.hold.directions = directions_on_hold(call);
-    const uint32_t result = change_directions(call, type, false);
+    const uint32_t result = ask_for_change(call, change_for(type), Pending::hold, {});
     if (result) {
         LOG_ERROR("Hold Call Failed Error=0x%x!", result);
         // The call goes on: its next offer must not silence the far end.
@@ -126,7 +118,8 @@ static Result unhold_ordinary_call(Call& call, HoldType type) {
     }
     const MediaDirections before = call.hold.directions;
     call.hold.directions = directions_after_hold(call);
-    const uint32_t result = change_directions(call, type, call.hold.back_to_video);
+    const uint32_t result =
+        ask_for_change(call, change_for(type), Pending::resume, {.sets_video = call.hold.back_to_video});
     if (result) {
         LOG_ERROR("Unhold Call Failed Error=0x%x!", result);
         call.hold.directions = before;

@@ -1,7 +1,7 @@
 // The keys that encrypt a call's media: taken from the signalling, and renewed when the far end renews its own.
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
+#include "calls/changes/ask_for_change.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
@@ -26,10 +26,9 @@ Result renew_local_srtp_key(Call& call) {
         LOG_WARNING("Request Doing(ReqType=%u) Error!", as_number(call.pending));
         return 1;
     }
-    const CapabilityControl with_new_key{.sets_video = call.is_video(), .new_srtp_key = true, .video_added = false};
-    uint32_t result = offer_capabilities(call, &with_new_key);
-    if (result == 0) result = signalling::modify_connection(call.connection, call.protocol, CallChange::of_media);
-    if (result) LOG_ERROR("PA_CallModify Call Failed Error=0x%x!", result);
+    // Other changes needn't wait for it.
+    const uint32_t result = logged(ask_for_change(call, CallChange::of_media, Pending::none,
+                                                  {.sets_video = call.is_video(), .new_srtp_key = true}));
     call.media.key_update_running = result == 0;
     return result;
 }
