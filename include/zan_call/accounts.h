@@ -7,6 +7,7 @@
 
 #include "config_records.h"
 #include "export.h"
+#include "telephone_services.h"
 
 enum CALL_E_REG_STATE {
     CALL_E_REG_STATE_UNREGISTER = 0,
@@ -88,25 +89,25 @@ typedef union CALL_U_IPT_SERVICE_DATA {
 } CALL_U_IPT_SERVICE_DATA;
 
 typedef struct call_s_ipt_data {
-    char acRecvNotifyApp[12]; /* the client that hears of the result; filled by the functions */
-    uint32_t enIPTServiceType;
+    char acRecvNotifyApp[12];  /* the client that hears of the result; filled by the functions */
+    uint32_t enIPTServiceType; /* CALL_E_IPT_SERVICE */
     CALL_U_IPT_SERVICE_DATA data;
     uint32_t cancel_next_if_failed;
 } call_s_ipt_data;
 
 typedef struct call_s_forward_info {
     uint32_t account_id;
-    uint32_t forward_type;
-    uint32_t on;
-    uint32_t destination_type;
+    uint32_t forward_type;     /* CALL_E_FORWARD_TYPE */
+    uint32_t is_off;           /* CALL_E_FORWARD_SWITCH: 0 switches it on */
+    uint32_t destination_type; /* CALL_E_FORWARD_DESTINATION */
     char number[256];
-    uint32_t result;
+    uint32_t result; /* not read */
 } call_s_forward_info;
 
 typedef struct call_s_contact_status {
     uint32_t account_id;
     char number[33];
-    uint32_t status;
+    uint32_t status; /* CALL_E_CONTACT_STATE */
 } call_s_contact_status;
 
 typedef struct CALL_S_HUNTGROUP_STATUS {
@@ -188,6 +189,7 @@ ZAN_CALL_API uint32_t zan_call_get_sipserver_link_status(uint8_t server); /* ans
 /* Answers the id, or all ones; before the start an error. */
 ZAN_CALL_API uint32_t zan_call_get_no_use_account_id(uint32_t protocol);
 ZAN_CALL_API uint32_t zan_call_release_account_by_id(uint32_t accountid, uint32_t protocol);
+/* Users take turns at one telephone: with 1 the whole service has one call at a time. */
 ZAN_CALL_API uint32_t zan_call_set_enable_muti_used(uint32_t enable);
 ZAN_CALL_API uint32_t zan_call_is_support_muti_use(void); /* answers 1 or 0; before the start an error */
 ZAN_CALL_API uint32_t zan_call_stop_local_server(void);

@@ -2,40 +2,42 @@
 #pragma once
 
 #include "common/as_number.h"
+#include "zan_call/telephone_services.h"
 
 namespace zan {
 
-// Clients know these numbers. Of a pair the second switches off what the first switches on.
+// Of a pair the second switches off what the first switches on. Those without a name for clients have no code.
 enum class Feature : uint32_t {
     none = 0,  // an ordinary call
-    do_not_disturb_on,
+    do_not_disturb_on = CALL_E_IPT_SERVICE_DND_ON,
     do_not_disturb_off,
-    call_waiting_on,
+    call_waiting_on = CALL_E_IPT_SERVICE_CALL_WAITING_ON,
     call_waiting_off,
     alert_silence_on = 7,
     alert_silence_off,
-    privacy_on,
+    privacy_on = CALL_E_IPT_SERVICE_PRIVACY_ON,
     privacy_off,
-    park = 12,
+    park = CALL_E_IPT_SERVICE_PARK,
     unpark,
-    first_forward = 17,  // four pairs to the voice mailbox, then four to a number: see Forwarding
-    first_forward_to_number = 25,
-    last_forward = 32,
-    secretary_on,
+    // Four pairs to the voice mailbox, then four to a number: see Forwarding.
+    first_forward = CALL_E_IPT_SERVICE_MAILBOX_ALWAYS_ON,
+    first_forward_to_number = CALL_E_IPT_SERVICE_FORWARD_ALWAYS_ON,
+    last_forward = CALL_E_IPT_SERVICE_FORWARD_OFFLINE_OFF,
+    secretary_on = CALL_E_IPT_SERVICE_SECRETARY_ON,
     secretary_off,
-    register_call_back,
+    register_call_back = CALL_E_IPT_SERVICE_CALL_BACK_ON,
     cancel_call_back,
     group_pickup,
     directed_pickup,
-    refuse_forwarded_on = 40,
+    refuse_forwarded_on = CALL_E_IPT_SERVICE_REFUSE_FORWARDED_ON,
     refuse_forwarded_off,
-    absent_on,
+    absent_on = CALL_E_IPT_SERVICE_ABSENT_ON,
     absent_off,
-    trace_malicious_call,
-    barring_on,
+    trace_malicious_call = CALL_E_IPT_SERVICE_TRACE_CALL,
+    barring_on = CALL_E_IPT_SERVICE_BARRING_ON,
     barring_off,
-    hunt_group = 50,
-    call_alert_on,
+    hunt_group = CALL_E_IPT_SERVICE_HUNT_GROUP,
+    call_alert_on = CALL_E_IPT_SERVICE_CALL_ALERT_ON,
     call_alert_off,
     unknown,
 };
@@ -48,9 +50,18 @@ constexpr bool is_forwarding_to_number(Feature feature) {
     return feature >= Feature::first_forward_to_number && feature <= Feature::last_forward;
 }
 
-// Clients know these numbers.
-enum class ForwardedWhen : uint32_t { always, busy, no_reply, offline, never };
-enum class ForwardedTo : uint32_t { number, mailbox, nobody };
+enum class ForwardedWhen : uint32_t {
+    always = CALL_E_FORWARD_TYPE_ALWAYS,
+    busy = CALL_E_FORWARD_TYPE_BUSY,
+    no_reply = CALL_E_FORWARD_TYPE_NO_REPLY,
+    offline = CALL_E_FORWARD_TYPE_OFFLINE,
+    never,
+};
+enum class ForwardedTo : uint32_t {
+    number = CALL_E_FORWARD_DESTINATION_NUMBER,
+    mailbox = CALL_E_FORWARD_DESTINATION_MAILBOX,
+    nobody,
+};
 
 struct Forwarding {
     ForwardedWhen when;

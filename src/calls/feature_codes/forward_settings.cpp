@@ -19,7 +19,6 @@ namespace zan {
 namespace {
 
 constexpr uint32_t most_settings = 24;
-enum Position : uint32_t { on = 0, off = 1 };  // as clients know it
 
 void fill_entry(CALL_S_FORWARD_RESULT_ENTRY& entry, const FeatureSwitch& feature) {
     entry.ulSipAccountID = feature.account;
@@ -30,7 +29,7 @@ void fill_entry(CALL_S_FORWARD_RESULT_ENTRY& entry, const FeatureSwitch& feature
     const Forwarding forwarding = forwarding_of(switched);
     entry.enForwardType = static_cast<int32_t>(forwarding.when);
     entry.enDestinationType = static_cast<int32_t>(forwarding.target);
-    entry.enOnOff = forwarding.on ? on : off;
+    entry.enOnOff = forwarding.on ? CALL_E_FORWARD_SWITCH_ON : CALL_E_FORWARD_SWITCH_OFF;
 }
 
 // The account's rights show from now on what is switched on.
@@ -55,8 +54,8 @@ void settings_done(const CodeSeries& series) {
 
 // Unknown: there is no such setting.
 Feature feature_in(const call_s_forward_info& setting) {
-    if (setting.on > off) return Feature::unknown;
-    return feature_of({ForwardedWhen{setting.forward_type}, ForwardedTo{setting.destination_type}, setting.on == on});
+    if (setting.is_off > CALL_E_FORWARD_SWITCH_OFF) return Feature::unknown;
+    return feature_of({ForwardedWhen{setting.forward_type}, ForwardedTo{setting.destination_type}, !setting.is_off});
 }
 
 FeatureSwitch switch_of(const call_s_forward_info& setting, const char* client) {

@@ -119,7 +119,7 @@ void get_service_code(const Command& command) {
 constexpr Member forward_members[] = {
     MEMBER("sipaccountid", call_s_forward_info, account_id),
     MEMBER("fwdtype", call_s_forward_info, forward_type),
-    MEMBER("onoff", call_s_forward_info, on),
+    MEMBER("onoff", call_s_forward_info, is_off),
     MEMBER("dsttype", call_s_forward_info, destination_type),
     MEMBER("destnum", call_s_forward_info, number),
     MEMBER("result", call_s_forward_info, result),
