@@ -169,6 +169,13 @@ TEST_F(ServerRights, ATextCommandChangesWhatItNamesAndNothingElse) {
     ASSERT_EQ(zan_call_get_cfg(CALL_D_CFG_SERVPARAM, &numbers, sizeof(numbers)), 0u);
     EXPECT_STREQ(numbers.voicemailspin, "pin-4711");
     EXPECT_STREQ(numbers.callforwardunconditionnum, "2010");
+
+    update["param"].removeMember("call_s_serviceright_cfg");
+    update["param"]["type"] = CALL_E_SERVICE_RIGHT_TYPE_ABSENT;
+    update["param"]["call_s_service_info"]["right"] = 1;
+    EXPECT_EQ(ask(update)["result"], 0) << "a right alone";
+    EXPECT_EQ(right(CALL_E_SERVICE_RIGHT_TYPE_ABSENT).right, 1u);
+    EXPECT_STREQ(rights().param.callforwardunconditionnum, "2010");
 }
 
 TEST_F(ServerRights, NewsOfAnotherAccountWaitUntilTheMainOneIsLoggedIn) {

@@ -55,14 +55,16 @@ void update_rights(const Command& command) {
     call_s_service_info info{};
     read_members(param["call_s_service_info"], right_members, &info);
     call_s_service_param parameters{};
-    const Json::Value& record = param["call_s_serviceright_cfg"];
-    read_members(record["serviceparam"], parameter_members, &parameters);
-    const char* intercom = S<"intercomnum">::read(record);
+    const Json::Value& numbers = param["call_s_serviceright_cfg"];
+    const bool speaks_of_numbers = !numbers.isNull();
+    if (speaks_of_numbers) read_members(numbers["serviceparam"], parameter_members, &parameters);
+    const char* intercom = speaks_of_numbers ? S<"intercomnum">::read(numbers) : "";
 
-    // A request speaks of one right and of the numbers: all others stay.
+    // A request speaks of one right, and of the numbers if it likes: all others stay.
     call_s_serviceright_cfg rights{};
     if (const uint32_t result = zan_call_get_serviceright(account, &rights)) return command.reply(result);
     if (call_s_service_info* right = named_right(param, rights)) *right = info;
+    if (!speaks_of_numbers) return command.reply(zan_call_update_serviceright(account, &rights));
     // Clients that read the rights before get no PIN: without one the known one stays.
     if (!parameters.voicemailspin[0])
         std::copy_n(rights.param.voicemailspin, sizeof(parameters.voicemailspin), parameters.voicemailspin);
