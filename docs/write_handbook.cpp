@@ -2,18 +2,22 @@
 // that is given.
 
 #include <algorithm>
+#include <bit>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <map>
+#include <optional>
 #include <set>
 
+#include "common/codecs.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "json/cmd/command_rows.h"
 #include "json/cmd/config_sections.h"
 #include "json/cmd/json_commands.h"
 #include "messages/message_names.h"
+#include "remarks.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {
@@ -50,7 +54,10 @@ std::string described(const Member& member) {
 }
 
 void list(std::ostream& out, std::span<const Member> members, const char* indent) {
-    for (const Member& member : members) out << indent << "- " << described(member) << '\n';
+    // Some keys set two fields.
+    std::set<std::string_view> shown;
+    for (const Member& member : members)
+        if (shown.insert(member.key).second) out << indent << "- " << described(member) << '\n';
 }
 
 void list(std::ostream& out, const Parameter& parameter, const char* indent = "") {
@@ -82,8 +89,12 @@ void write_commands(std::ostream& out) {
                    "sections.\n";
             continue;
         }
+        if (entry->service == not_served) out << "\nAlways answers an error.\n";
+        if (const char* remark = remark_on(number, command_remarks)) out << '\n' << remark << '\n';
         if (!entry->action.reads.empty()) out << '\n';
-        for (const Parameter& parameter : entry->action.reads) list(out, parameter);
+        std::set<std::string_view> shown;
+        for (const Parameter& parameter : entry->action.reads)
+            if (!*parameter.key || shown.insert(parameter.key).second) list(out, parameter);
         if (entry->action.answers.empty()) continue;
         out << "\nThe answer has in `param`:\n\n";
         for (const Parameter& parameter : entry->action.answers) list(out, parameter);
@@ -93,7 +104,10 @@ void write_commands(std::ostream& out) {
 void write_events(std::ostream& out) {
     out << "# Events\n\n"
            "An event is a text such as `{\"description\": \"CALL_E_EVT_CALL_RINGBACK\", \"notify\": 98309, \"param\": "
-           "{...}}`. C clients get the same events as numbers, without the 98304 that `notify` adds.\n";
+           "{...}}`. C clients get the same events as numbers, without the 98304 that `notify` adds. Where a member "
+           "comes "
+           "from `param1` or `param2` of their callback it says so; `param1` of an event with a `call_id` is that "
+           "id.\n";
     std::map<const Member*, std::string> records;  // a long one is described where it comes first
     for (uint32_t id = 0; id < CALL_E_MSG_BEGIN; ++id) {
         const CallEventEntry* row = text_row(id);
@@ -104,7 +118,9 @@ void write_events(std::ostream& out) {
         if (std::string_view(row->key) != "param") out << "\nIts members stand in `" << row->key << "`.\n";
         std::ostringstream members;
         for (const FromParameter& parameter : row->parameters)
-            if (parameter.key) list(members, {parameter.key, parameter.is_signed ? As::int32 : As::uint32});
+            if (parameter.key)
+                members << "- " << described({parameter.key, parameter.is_signed ? As::int32 : As::uint32, 0, 0})
+                        << (parameter.value == &CallEvent::param1 ? ", `param1`\n" : ", `param2`\n");
         const auto [described, is_new] = records.emplace(row->record.data(), name);
         if (is_new || row->record.size() < 5)
             list(members, row->record, "");
@@ -134,13 +150,45 @@ std::string range_of(const SettingItem& item) {
     return {};
 }
 
+// Clients can set these, but read only zeroes.
+std::optional<uint32_t> unreadable_number(uint32_t id) {
+    const MediaSettings& media = user_settings(0)->media;
+    const auto payload_type = [](const VideoStreamSettings& stream) {
+        return stream.codecs[codec_named("H264")].payload_type;
+    };
+    switch (id) {
+        case CALL_D_CFG_VIDEO_H264_PT:
+            return payload_type(media.video);
+        case CALL_D_CFG_DATA_H264_PT:
+            return payload_type(media.data);
+        case CALL_D_CFG_VIDEO_FOLLOW_FLASH:
+            return media.video.follow_flash;
+        default:
+            return std::nullopt;
+    }
+}
+
+// Nothing where the setting leaves a reader's room as it was.
+std::string number_in_store(const SettingItem& item) {
+    if (const auto known = unreadable_number(item.id)) return std::to_string(*known);
+    constexpr uint32_t untouched = 0xA5A5A5A5;
+    uint32_t number = untouched;
+    const auto group = std::ranges::find(setting_groups, item.id >> 24, &SettingGroup::number);
+    if (group == setting_groups.end() || !group->get || group->get(item.id, {&number, sizeof number}) != 0) return "";
+    if (number == untouched) return "";
+    // Rates are read as fractions.
+    const auto fraction = std::bit_cast<float>(number);
+    if (number > item.highest && fraction >= 1 && fraction <= static_cast<float>(item.highest))
+        return std::to_string(static_cast<uint32_t>(fraction));
+    return std::to_string(number);
+}
+
 std::string value_in_store(const SettingItem& item) {
-    uint32_t number = 0;
     std::array<char, 4096> text{};
     switch (item.kind()) {
         case SettingKind::number:
         case SettingKind::toggle:
-            return config::get(item.id, &number, sizeof number) == 0 ? std::to_string(number) : "";
+            return number_in_store(item);
         case SettingKind::text:
             if (item.highest > text.size() || config::get(item.id, text.data(), item.highest) != 0 || !text[0])
                 return "";
@@ -159,11 +207,14 @@ void write_settings(std::ostream& out) {
     out << "# Settings\n\n"
            "C clients make a setting with `zan_call_set_cfg` and its id. With texts it is a member of a section of "
            "command 1: `{\"cmd\": 1, \"param\": {\"audio\": {\"audio_aec\": 1}}}`. A member that is missing leaves its "
-           "setting alone. Some have another value for clients that write texts, from the first command 1 on.\n";
+           "setting alone. Some have another value for clients that write texts, from the first command 1 on. Where no "
+           "value stands for the start there is none, or it can't be read.\n";
     std::set<uint32_t> shown;
     const auto line = [&](const std::string& key, const SettingItem& item, std::span<const Member> members) {
         shown.insert(item.id);
-        out << "| " << key << " | `" << item.name << "` | " << range_of(item) << " | " << start_value(item) << " |\n";
+        out << "| " << key << " | `" << item.name << "` | " << range_of(item);
+        if (const char* remark = remark_on(item.id, setting_remarks)) out << ": " << remark;
+        out << " | " << start_value(item) << " |\n";
         for (const Member& member : members) out << "| &nbsp;&nbsp;" << described(member) << " | | | |\n";
     };
     constexpr const char* head = " | Id | Value | At the start |\n|---|---|---|---|\n";

@@ -8,6 +8,7 @@
 #include "calls/call_table.h"
 #include "calls/exchange_test.h"
 #include "calls/steps/refusals.h"
+#include "common/log.h"
 #include "conferences/conference.h"
 #include "json/cmd/json_commands.h"
 #include "platform/sip/calls/call.h"
@@ -60,6 +61,12 @@ private:
 
 TEST(JsonCommands, TenThousandRandomRequestsHarmNobody) {
     Client client;
+    static thread_local uint32_t command = 0;
+    static std::set<uint32_t> refused;  // whose function nobody has built
+    log::set_highest_level(log::warning);
+    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
+        if (command && std::string_view(text).ends_with(" is not served")) refused.insert(command);
+    });
     const auto service = std::make_shared<JsonCommands>();
     Chance chance;
     for (int i = 0; i < 10000; ++i) {
@@ -69,10 +76,18 @@ TEST(JsonCommands, TenThousandRandomRequestsHarmNobody) {
             request_for(*entry, [&](const std::string&, As as) { return chance.value(as); }).toStyledString();
         if (chance.below(20) == 0) text.resize(chance.below(static_cast<uint32_t>(text.size())));
         if (chance.below(20) == 0 && !text.empty()) text[chance.below(static_cast<uint32_t>(text.size()))] ^= 5;
+        command = entry->cmd;
         service->handle_message(text.c_str());
         while (service->next_text()) {
         }
     }
+    log::set_sink(nullptr);
+    std::set<uint32_t> marked;
+    for (uint32_t number = 1; number <= highest_command; ++number)
+        if (const JsonCmdEntry* entry = find_command(number);
+            entry && entry->service == not_served && !left_out.contains(number))
+            marked.insert(number);
+    EXPECT_EQ(refused, marked) << "the handbook says which commands always answer an error";
     // Nothing of all that stays when everything is ended.
     EXPECT_EQ(zan_call_end_all_server_conf(), 0u);
     EXPECT_EQ(zan_call_end_allcall(), 0u);

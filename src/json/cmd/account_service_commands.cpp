@@ -147,7 +147,7 @@ constexpr JsonCmdEntry rows[] = {
     {215, "zan_call_set_absent_for_account", plain<zan_call_set_absent_for_account, Account>},
     {216, "zan_call_cancel_absent_for_account", plain<zan_call_cancel_absent_for_account, Account>},
     {217, "zan_call_publish_setting_status", plain<zan_call_publish_setting_status, U<"account_id">, U<"status_type">>},
-    {280, "zan_call_switch_DND_type", plain<zan_call_switch_DND_type, U<"DNDtype">, U<"localDNDtype">>},
+    {280, "zan_call_switch_DND_type", plain<zan_call_switch_DND_type, U<"DNDtype">, U<"localDNDtype">>, not_served},
 };
 
 }  // namespace

@@ -124,7 +124,7 @@ constexpr JsonCmdEntry rows[] = {
     {256, "zan_call_onekey_transferto_VM",
      plain<zan_call_onekey_transferto_VM, U<"callid">, S<"divert_number">, U<"is_callpicked">>},
     {299, "zan_call_enable_cabac_encode",
-     plain<zan_call_enable_cabac_encode, U<"callid">, U<"is_enable">, U<"media_type">>},
+     plain<zan_call_enable_cabac_encode, U<"callid">, U<"is_enable">, U<"media_type">>, not_served},
     {312,
      "zan_call_create_callid_with_protocol",
      {create_call, names<U<"protocol">, U<"call_type">>, answer_of_create_call}},

@@ -101,7 +101,7 @@ constexpr JsonCmdEntry rows[] = {
     {290, "zan_call_set_notify_client_name",
      plain<zan_call_set_notify_client_name, S<"client_name">, U<"bisui">, U<"bisreg">>},
     {292, "zan_call_deregister_process_notifiy_ex", plain<zan_call_deregister_process_notifiy_ex>},
-    {301, "zan_call_enable_test_callback", plain<zan_call_enable_test_callback, U<"bEnable">>},
+    {301, "zan_call_enable_test_callback", plain<zan_call_enable_test_callback, U<"bEnable">>, not_served},
     {315, "zan_call_loopback_request",
      plain<zan_call_loopback_request, R<"call_s_loopback_request", CALL_S_LOOPBACK_REQUEST, loopback_members>>},
     {316, "zan_call_loopback_answer",
@@ -113,9 +113,10 @@ constexpr JsonCmdEntry rows[] = {
     {321, "zan_call_enable_vyre_data", plain<zan_call_enable_vyre_data, U<"enable">>},
     {322, "zan_call_set_vyre_codec",
      plain<zan_call_set_vyre_codec, U<"coder_type">, R<"call_s_codec_info", call_s_codec_info, codec_members>>},
-    {323, "zan_call_init_vyre_audio", plain<zan_call_init_vyre_audio, Links>},
-    {324, "zan_call_send_call_audio", plain<zan_call_send_call_audio, U<"call_id">, U<"is_send">, U<"subprocess_id">>},
-    {328, "zan_call_uinit_vyre_audio", plain<zan_call_uinit_vyre_audio>},
+    {323, "zan_call_init_vyre_audio", plain<zan_call_init_vyre_audio, Links>, not_served},
+    {324, "zan_call_send_call_audio", plain<zan_call_send_call_audio, U<"call_id">, U<"is_send">, U<"subprocess_id">>,
+     not_served},
+    {328, "zan_call_uinit_vyre_audio", plain<zan_call_uinit_vyre_audio>, not_served},
 };
 
 }  // namespace

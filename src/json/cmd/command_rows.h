@@ -41,10 +41,15 @@ struct Action {
         : handle(does), reads(reads), answers(answers) {}
 };
 
+// Of a command whose function always answers an error.
+enum class Service : uint8_t { served, not_served };
+using enum Service;
+
 struct JsonCmdEntry {
     uint32_t cmd;
     const char* name;
     Action action;
+    Service service = served;
 };
 
 template <size_t size>

@@ -42,6 +42,12 @@ constexpr Member right_members[] = {
     MEMBER("deactive_accesscode", call_s_service_info, deactiveaccesscode),
 };
 
+constexpr auto right_with_type = [] {
+    std::array<Member, std::size(right_members) + 1> members{Member{"type", As::int32, 0, 0}};
+    std::ranges::copy(right_members, members.begin() + 1);
+    return members;
+}();
+
 Result call_policy(const SectionRow& row, const Json::Value& section) {
     const Json::Value& policy = section[row.key];
     if (!policy.isObject()) return pass_over(row.key, policy);
@@ -104,7 +110,7 @@ constexpr SectionRow service_rows[] = {
     {"log_level", CALL_D_CFG_LOG_LEVEL, number},
     {"out_num_print_rule", CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, zero_or_one},
     {"servparam", CALL_D_CFG_SERVPARAM, record<call_s_service_param, service_numbers>},
-    {"server_right", CALL_D_CFG_SERVRIGHT_FIRST, service_right},
+    {"server_right", CALL_D_CFG_SERVRIGHT_FIRST, {service_right, right_with_type}},
 };
 
 }  // namespace

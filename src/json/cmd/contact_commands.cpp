@@ -45,7 +45,7 @@ using Account = U<"account_id">;
 
 constexpr JsonCmdEntry rows[] = {
     {115, "zan_call_contact_removed_indicate", plain<zan_call_contact_removed_indicate, Account, S<"contact_number">>},
-    {149, "zan_call_progkey_modify_ind", plain<tell_changed_keys, U<"broad_id">, S<"keys">, U<"number">>},
+    {149, "zan_call_progkey_modify_ind", plain<tell_changed_keys, U<"broad_id">, S<"keys">, U<"number">>, not_served},
     {150,
      "zan_call_get_contact_status",
      {get_contact_status, names<U<"number">, List<"call_s_contact_status.status", contact_members>>,

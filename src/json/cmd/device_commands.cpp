@@ -148,10 +148,12 @@ constexpr JsonCmdEntry rows[] = {
     {250, "zan_call_media_stop_ring_tone", plain<zan_call_media_stop_ring_tone, U<"senderhandler">>},
 
     {251, "zan_call_set_hardware_params",
-     plain<zan_call_set_hardware_params, R<"call_s_hardware_params", call_s_hardware_params, hardware_members>>},
+     plain<zan_call_set_hardware_params, R<"call_s_hardware_params", call_s_hardware_params, hardware_members>>,
+     not_served},
     {252, "zan_call_get_hardware_params",
      rereading<zan_call_get_hardware_params,
-               InOutR<"call_s_hardware_params", call_s_hardware_params, hardware_members>>},
+               InOutR<"call_s_hardware_params", call_s_hardware_params, hardware_members>>,
+     not_served},
     {276, "zan_call_eqpt_test_start_record",
      plain<start_record_test, U<"audioinputdev">, U<"volume">, U<"samplefreq">, U<"bitwide">, U<"recordtime">,
            U<"audiotype">>},
@@ -171,7 +173,7 @@ constexpr JsonCmdEntry rows[] = {
                U<"auddirection">>},
     {285, "zan_call_set_preset_EQ_param", plain<zan_call_set_preset_EQ_param, U<"preseteqtype">>},
     {325, "zan_call_media_audio_op",
-     swapped<zan_call_media_audio_op, R<"audio_op", audio_op, operation_members>, U<"subprocess_id">>},
+     swapped<zan_call_media_audio_op, R<"audio_op", audio_op, operation_members>, U<"subprocess_id">>, not_served},
 };
 
 }  // namespace

@@ -144,7 +144,7 @@ constexpr JsonCmdEntry rows[] = {
     {105, "zan_call_cancel_DND_for_account", plain<zan_call_cancel_DND_for_account, Account>},
     {106, "zan_call_set_all_account_DND_on", plain<zan_call_set_all_account_DND_on>},
     {107, "zan_call_set_all_account_DND_off", plain<zan_call_set_all_account_DND_off>},
-    {108, "zan_call_switch_DND_type", plain<zan_call_switch_DND_type, U<"DNDtype">, U<"localDNDtype">>},
+    {108, "zan_call_switch_DND_type", plain<zan_call_switch_DND_type, U<"DNDtype">, U<"localDNDtype">>, not_served},
     {110,
      "zan_call_get_service_code",
      {get_service_code, names<Account, U<"enIPTServiceType">, FeatureRequest<code_members>>, answers<OutText<"code">>}},
@@ -171,9 +171,10 @@ constexpr JsonCmdEntry rows[] = {
     {294, "zan_call_huntgroup_signout", plain<zan_call_huntgroup_signout, U<"callid">, S<"group_number">>},
     {295, "zan_call_huntgrounp_getstatus",
      telling<zan_call_huntgroup_getstatus, U<"sipaccountid">,
-             OutR<"status", CALL_S_HUNTGROUP_STATUS, hunt_group_status>>},
-    {296, "zan_call_paging_accept", plain<zan_call_paging_accept, U<"groupid">>},
-    {297, "zan_call_paging_end", plain<zan_call_paging_end, U<"groupid">>},
+             OutR<"status", CALL_S_HUNTGROUP_STATUS, hunt_group_status>>,
+     not_served},
+    {296, "zan_call_paging_accept", plain<zan_call_paging_accept, U<"groupid">>, not_served},
+    {297, "zan_call_paging_end", plain<zan_call_paging_end, U<"groupid">>, not_served},
 };
 
 }  // namespace

@@ -1,0 +1,83 @@
+// What the tables of the service don't know: what the numbers of a command or setting mean. The handbook's lists say it
+// beside them.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <span>
+
+#include "zan_call/config_ids.h"
+
+namespace zan {
+
+struct Remark {
+    uint32_t about;  // a command's number, or a setting's id
+    const char* text;
+};
+
+constexpr const char* services = "[Telephone services](telephone_services.md) shows its use.";
+constexpr const char* tones = "[Sound](sound.md) has the numbers of the tones, and their files.";
+constexpr const char* devices = "[Sound](sound.md) has the numbers of the devices; `volume` is 0 to 100.";
+
+constexpr Remark command_remarks[] = {
+    {2, "`drav_text` is the password enciphered, for a client that has no plain one: "
+        "[the handbook](handbook.md#passwords-that-nobody-reads) says how. Then `pwd` is empty."},
+    {4, "`call_type` is 0 for sound, 1 with pictures."},
+    {7, "`dtmf_tone` is 0 to 9 for the digits, 10 for `*`, 11 for `#`, 12 to 15 for A to D, 16 for a flash."},
+    {11, devices},
+    {13, devices},
+    {51, services},
+    {76, "`log_level` counts 0 errors, 1 warnings, 2 what happens, 3 all; the setting of that name counts otherwise."},
+    {104, services},
+    {105, services},
+    {119, "Here `account_id` is the id of a call that has been made but not started."},
+    {137, tones},
+    {145, services},
+    {150, "`contactstatus` is 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb. Whoever isn't watched is an error."},
+    {151, "`contact_type` isn't read. [Telephone services](telephone_services.md) shows its use."},
+    {158, "`type` names the right. Without `call_s_serviceright_cfg` the numbers stay as they are. "
+          "[Telephone services](telephone_services.md) lists the rights."},
+    {161, "Logs in at a portal: [the handbook](handbook.md#login-at-a-portal) says how."},
+    {178, services},
+    {179, "`fwdtype` is 0 always, 1 when busy, 2 without an answer, 3 when offline; `onoff` is 0 to switch it on, 1 off; "
+          "`dsttype` is 0 for the number, 1 for the mailbox. `configcount` is 1."},
+    {181, services},
+    {182, services},
+    {220, services},
+    {221, services},
+    {224, services},
+    {238, tones},
+    {243, devices},
+    {276, "`samplefreq` is in Hz, such as 16000."},
+    {278, "`samplefreq` is in kHz, such as 16."},
+    {283, "[Sound](sound.md#the-equalizer) says what the members mean."},
+    {284, "[Sound](sound.md#the-equalizer) says what the members mean."},
+    {285, "`preseteqtype` is 0 to 3."},
+    {312, "`protocol` is 0 SIP, 1 H.323, 2 either; `call_type` is 0 for sound, 1 with pictures. The call waits for the "
+          "command that starts it."},
+};
+
+constexpr Remark setting_remarks[] = {
+    {CALL_D_CFG_ENV_SOLUTION, "0 a plain SIP server, 1 and 6 with a portal"},
+    {CALL_D_CFG_ENV_PRODUCT_TYPE, "0 a desk phone, 1 a PC"},
+    {CALL_D_CFG_SIP_TRANS_MODE, "0 UDP, 1 TLS, 2 TCP; 4 always answers an error"},
+    {CALL_D_CFG_MEDIA_SRTP_MODE, "0 never encrypted, 1 where the other side can, 2 always"},
+    {CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO, "with 1 sound may come from another port than the far end has said"},
+    {CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, "with 1 sound may come from another address than the far end has said"},
+    {CALL_D_CFG_AUDIO_CODEC, "payload types, the best first: 112 Opus, 9 G.722, 8 and 0 G.711"},
+    {CALL_D_CFG_AUDIO_DTMF_MODE, "0 tones in the sound, 1 events beside it"},
+    {CALL_D_CFG_VIDEO_DATARATE, "in kbit/s; `max_bw` alone limits the picture"},
+    {CALL_D_CFG_BFCP_PARAM,
+     "`trans_type` 1 UDP, 2 TCP, 4 TLS; `floor_ctrl` 1 asks for the right to present, 2 gives it, 3 either; `setup` 1 "
+     "connects, 2 is connected to, 3 either"},
+    {CALL_D_CFG_LOG_LEVEL, "3 errors, 4 warnings, 6 what happens, 7 all"},
+    {CALL_D_CFG_SERVRIGHT_FIRST, "[Telephone services](telephone_services.md) lists the types"},
+};
+
+// Null: there is nothing to say.
+constexpr const char* remark_on(uint32_t about, std::span<const Remark> remarks) {
+    const auto found = std::ranges::find(remarks, about, &Remark::about);
+    return found == remarks.end() ? nullptr : found->text;
+}
+
+}  // namespace zan
