@@ -126,7 +126,6 @@ TEST_F(Login, TellsAWrongPasswordAndTakesTheRightOneAtOnce) {
 }
 
 TEST_F(Login, CanBeTriedAgainAfterTheSipServerRefused) {
-    Diary diary;
     portal_.login_info = login_info("1001", "outdated", registrar_.host);
     EXPECT_EQ(log_in(), 0u);
     EXPECT_NE(failure(), 0u);
