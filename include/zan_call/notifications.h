@@ -32,7 +32,8 @@ ZAN_CALL_API uint32_t zan_call_init(void);
  * for a notification callback. */
 ZAN_CALL_API uint32_t zan_call_uninit(void);
 
-/* Runs on the service's notification thread, one event at a time; the data (event_records.h) is gone afterwards. */
+/* Runs on the service's notification thread, one event at a time; the data (event_records.h) is gone afterwards. Of
+ * most events that are about a call param1 is its id, of others the account; docs/events.md names both parameters. */
 typedef void (*CALL_FN_PROCESS_NOTIFY)(uint32_t event, uint32_t param1, uint32_t param2, void* data);
 
 /* The first callback stays until it is deregistered. */
