@@ -20,8 +20,9 @@ constexpr const char* tones = "[Sound](sound.md) has the numbers of the tones, a
 constexpr const char* devices = "[Sound](sound.md) has the numbers of the devices; `volume` is 0 to 100.";
 
 constexpr Remark command_remarks[] = {
-    {2, "`drav_text` is the password enciphered, for a client that has no plain one: "
-        "[the handbook](handbook.md#passwords-that-nobody-reads) says how. Then `pwd` is empty."},
+    {2,
+     "`drav_text` is the password enciphered, for a client that has no plain one: "
+     "[the handbook](handbook.md#passwords-that-nobody-reads) says how. Then `pwd` is empty."},
     {4, "`call_type` is 0 for sound, 1 with pictures."},
     {7, "`dtmf_tone` is 0 to 9 for the digits, 10 for `*`, 11 for `#`, 12 to 15 for A to D, 16 for a flash."},
     {11, devices},
@@ -33,14 +34,17 @@ constexpr Remark command_remarks[] = {
     {119, "Here `account_id` is the id of a call that has been made but not started."},
     {137, tones},
     {145, services},
-    {150, "`contactstatus` is 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb. Whoever isn't watched is an error."},
+    {150,
+     "`contactstatus` is 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb. Whoever isn't watched is an error."},
     {151, "`contact_type` isn't read. [Telephone services](telephone_services.md) shows its use."},
-    {158, "`type` names the right. Without `call_s_serviceright_cfg` the numbers stay as they are. "
-          "[Telephone services](telephone_services.md) lists the rights."},
+    {158,
+     "`type` names the right. Without `call_s_serviceright_cfg` the numbers stay as they are. "
+     "[Telephone services](telephone_services.md) lists the rights."},
     {161, "Logs in at a portal: [the handbook](handbook.md#login-at-a-portal) says how."},
     {178, services},
-    {179, "`fwdtype` is 0 always, 1 when busy, 2 without an answer, 3 when offline; `onoff` is 0 to switch it on, 1 off; "
-          "`dsttype` is 0 for the number, 1 for the mailbox. `configcount` is 1."},
+    {179,
+     "`fwdtype` is 0 always, 1 when busy, 2 without an answer, 3 when offline; `onoff` is 0 to switch it on, 1 off; "
+     "`dsttype` is 0 for the number, 1 for the mailbox. `configcount` is 1."},
     {181, services},
     {182, services},
     {220, services},
@@ -53,8 +57,9 @@ constexpr Remark command_remarks[] = {
     {283, "[Sound](sound.md#the-equalizer) says what the members mean."},
     {284, "[Sound](sound.md#the-equalizer) says what the members mean."},
     {285, "`preseteqtype` is 0 to 3."},
-    {312, "`protocol` is 0 SIP, 1 H.323, 2 either; `call_type` is 0 for sound, 1 with pictures. The call waits for the "
-          "command that starts it."},
+    {312,
+     "`protocol` is 0 SIP, 1 H.323, 2 either; `call_type` is 0 for sound, 1 with pictures. The call waits for the "
+     "command that starts it."},
 };
 
 constexpr Remark setting_remarks[] = {
@@ -71,6 +76,8 @@ constexpr Remark setting_remarks[] = {
      "`trans_type` 1 UDP, 2 TCP, 4 TLS; `floor_ctrl` 1 asks for the right to present, 2 gives it, 3 either; `setup` 1 "
      "connects, 2 is connected to, 3 either"},
     {CALL_D_CFG_LOG_LEVEL, "3 errors, 4 warnings, 6 what happens, 7 all"},
+    {CALL_D_CFG_SERVER_REGING_SERVER, "always answers an error; `zan_call_get_registered_server` tells the server"},
+    {CALL_D_CFG_AUDIO_NETLOSSRATE, "always answers an error"},
     {CALL_D_CFG_SERVRIGHT_FIRST, "[Telephone services](telephone_services.md) lists the types"},
 };
 
