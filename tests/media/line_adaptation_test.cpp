@@ -40,6 +40,29 @@ TEST(LineAdaptation, ObeysWhatTheFarEndSaysOfTheLine) {
     EXPECT_EQ(line.rate(), 1000U);
 }
 
+TEST(LineAdaptation, ForgetsAnEstimateThatIsntRepeated) {
+    const auto seconds = [](LineAdaptation& line, int count) {
+        while (count-- > 0) line.forget();
+    };
+    const MediaAddress bob = address("127.0.0.3", 4000), carol = address("127.0.0.4", 4000);
+    LineAdaptation line;
+    line.agree(2000, 64, bob);
+    for (int reports = 0; reports < 30; ++reports) {
+        line.obey(100);
+        seconds(line, 2);
+    }
+    EXPECT_EQ(line.rate(), 100U) << "the far end goes on saying so";
+    seconds(line, 20);
+    EXPECT_GT(line.rate(), 150U);
+    EXPECT_LT(line.rate(), 500U) << "all at once would be too much if the line is still full";
+    seconds(line, 60);
+    EXPECT_EQ(line.rate(), 2000U);
+
+    line.obey(100);
+    line.agree(2000, 64, carol);
+    EXPECT_EQ(line.rate(), 2000U) << "another far end, another line";
+}
+
 TEST(LineAdaptation, ChoosesAPictureForTheRate) {
     VideoParams agreed;
     agreed.max_data_rate = 1000;

@@ -12,6 +12,9 @@ constexpr uint32_t least_useful = 64;  // kbit/s
 
 uint32_t part_of(uint32_t whole, double part) { return static_cast<uint32_t>(whole * part); }
 
+// More is only tried: the line may still be full.
+uint32_t a_little_more_than(uint32_t kbits) { return part_of(kbits, 1.08) + 1; }
+
 // A smaller picture is better than one whose bits are spread thinner than half of what was agreed on.
 void step_down(VideoParams& video, uint32_t kbits, uint32_t agreed) {
     const double pixels = double{1} * video.frame_width * video.frame_height;
@@ -35,7 +38,9 @@ void slow_down(VideoParams& video, uint32_t kbits, uint32_t agreed) {
 
 }  // namespace
 
-void LineAdaptation::agree(uint32_t kbits, uint32_t least) {
+void LineAdaptation::agree(uint32_t kbits, uint32_t least, const MediaAddress& far_end) {
+    if (far_end != far_end_) *this = {};
+    far_end_ = far_end;
     least_ = std::clamp(least, std::min(least_useful, kbits), kbits);
     if (kbits == agreed_) return;
     agreed_ = rate_ = kbits;
@@ -43,11 +48,20 @@ void LineAdaptation::agree(uint32_t kbits, uint32_t least) {
 
 // Estimates come every second: small changes aren't worth a new rate.
 bool LineAdaptation::obey(uint32_t kbits) {
+    seconds_since_estimate_ = 0;
     const uint32_t before = rate();
     const uint32_t last = std::exchange(carried_, kbits);
     if (std::max(rate(), before) - std::min(rate(), before) > before / 16) return true;
     carried_ = last;
     return false;
+}
+
+bool LineAdaptation::forget() {
+    constexpr uint32_t seconds_to_hold = 10;
+    if (carried_ >= agreed_ || ++seconds_since_estimate_ <= seconds_to_hold) return false;
+    const uint32_t before = rate();
+    carried_ = a_little_more_than(std::max(carried_, least_));
+    return rate() != before;
 }
 
 uint32_t LineAdaptation::rate() const { return std::clamp(carried_, least_, std::max(least_, rate_)); }
@@ -57,7 +71,7 @@ bool LineAdaptation::hear(double loss) {
     constexpr double little = 2, much = 10;
     const uint32_t before = rate_;
     if (loss > much) rate_ = part_of(rate_, 1 - std::min(loss, 100.0) / 200);
-    if (loss < little) rate_ = part_of(rate_, 1.08) + 1;
+    if (loss < little) rate_ = a_little_more_than(rate_);
     rate_ = std::clamp(rate_, least_, std::max(least_, agreed_));
     return rate_ != before;
 }

@@ -14,8 +14,8 @@ struct Adapts {
 
 class LineAdaptation {
 public:
-    // Begins anew at the agreed rate when another one was agreed on.
-    void agree(uint32_t kbits, uint32_t least);
+    // Begins anew at the agreed rate when another one was agreed on, or another far end: that has a line of its own.
+    void agree(uint32_t kbits, uint32_t least, const MediaAddress& far_end = {});
 
     // How much got lost since the last time, in percent. True: the rate is another now.
     bool hear(double loss);
@@ -23,11 +23,16 @@ public:
     // The far end's own estimate of what gets through. True: the rate is another now.
     bool obey(uint32_t kbits);
 
+    // Once a second: an estimate that isn't repeated tells less and less of the line. True: the rate is another now.
+    bool forget();
+
     uint32_t rate() const;
 
 private:
     uint32_t agreed_ = 0, least_ = 0, rate_ = 0;
     uint32_t carried_ = ~0U;
+    uint32_t seconds_since_estimate_ = 0;
+    MediaAddress far_end_;
 };
 
 // The picture that this rate pays for, of what was agreed on.

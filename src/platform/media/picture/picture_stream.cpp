@@ -146,7 +146,7 @@ void PictureStream::send_as(const Way& out, PictureSource& source) {
         sender_ = std::make_unique<PictureSender>(source, *stream_);
         tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
     }
-    line_out_.agree(out.params.max_data_rate, out.params.min_data_rate);
+    line_out_.agree(out.params.max_data_rate, out.params.min_data_rate, out.params.remote_address);
     sender_->follow(sending_order(out.params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections)));
     key_frame_gap_ = std::max(milliseconds(out.params.fir_response_interval), least_key_frame_gap);
     const std::lock_guard lock(mutex_);
@@ -164,7 +164,7 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
     request_ = in.params.rtcp_fir && !in.params.rtcp_pli ? PictureRequest::order : PictureRequest::loss;
     asks_in_signalling_ = in.rules.asks_in_signalling || !(in.params.rtcp_fir || in.params.rtcp_pli);
     can_tell_rate_ = in.params.rtcp_remb;
-    line_in_.agree(in.params.max_data_rate, in.params.min_data_rate);
+    line_in_.agree(in.params.max_data_rate, in.params.min_data_rate, in.params.remote_address);
     if (freezes)
         *freezes ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock())) : receiver_->unfreeze();
 }
@@ -216,6 +216,10 @@ void PictureStream::measure(RtpStream& stream) {
         const auto before = correction_.amounts(out_.rules.corrections);
         correction_.hear(*loss, out_.params.rtcp_nack ? counters.round_trip_ms : 0);
         has_news_ |= correction_.amounts(out_.rules.corrections) != before;
+    }
+    if (sender_ && line_out_.forget()) {
+        const std::lock_guard lock(mutex_);
+        has_news_ = true;
     }
     if (sender_) sender_->keep_rate(meter_.sent_rate());
     // Some senders know no other way to find out what the line bears.
