@@ -57,6 +57,29 @@ TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
     EXPECT_GT(tone_in({heard.begin() + 3200, heard.begin() + 9600}, 600), loud);
 }
 
+TEST_F(Playing, NobodyWaitsUntilALongFileIsRead) {
+    {
+        // An hour that takes seconds to read, though it lies on the disk as a hole.
+        const auto head = WavWriter::create(file("hour.wav"), 48000);
+        head->write(Frame{});
+    }
+    constexpr uint32_t hour = 3600 * 48000 * 2, riff = hour + 36;
+    std::filesystem::resize_file(file("hour.wav"), hour + 44);
+    std::fstream sizes(file("hour.wav"), std::ios::in | std::ios::out | std::ios::binary);
+    sizes.seekp(4).write(reinterpret_cast<const char*>(&riff), 4);
+    sizes.seekp(40).write(reinterpret_cast<const char*>(&hour), 4);
+    sizes.close();
+    write_tone(file("ring.wav"), 600, 5);
+
+    PlayRequest music{.file_name = file("hour.wav"), .format = wav}, ring{.file_name = file("ring.wav"), .format = wav};
+    ASSERT_EQ(play_file(&music), done);
+    ASSERT_EQ(play_file(&ring), done);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(notice<FileEnded>()->value, ring.play_handle);
+    stop();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+}
+
 TEST_F(Playing, AMissingFileIsAnErrorAndADamagedOneEnds) {
     PlayRequest missing{.file_name = file("nowhere.wav"), .format = wav};
     EXPECT_EQ(play_file(&missing), no_file);

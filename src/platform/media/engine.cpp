@@ -59,7 +59,7 @@ void tell(const Notice& notice) {
 }
 
 Engine::Engine()
-    : devices(worker, tell),
+    : devices(card_worker, tell),
       mixer(devices, tell),
       camera(picture_worker, tell),
       camera_preview(picture_worker, camera),
@@ -74,6 +74,7 @@ Engine::Engine()
 Engine::~Engine() {
     mixer.stop();
     worker.finish();
+    card_worker.finish();
     picture_worker.finish();
 }
 

@@ -76,8 +76,8 @@ public:
     ~Engine();
 
     bool has_video = true;  // else it knows no codecs for pictures
-    Worker worker;
-    Worker picture_worker;  // a camera that hangs must not hold up the sound
+    // Each for itself: a slow disk must not hold up the sound cards, nor a camera that hangs either of them.
+    Worker worker, card_worker, picture_worker;
     Devices devices;
     Mixer mixer;
     Camera camera;

@@ -19,6 +19,22 @@ std::unique_ptr<SoundWriter> sound_file(const std::string& path, uint32_t rate) 
     return WavWriter::create(path, rate);
 }
 
+// An hour of music takes seconds to read: what else the worker is asked for has its turn in between.
+void read_on(Worker& worker, const std::weak_ptr<Playback>& playback, const std::shared_ptr<SoundReader>& file) {
+    worker.post([&worker, playback, file] {
+        using Clock = std::chrono::steady_clock;
+        const auto heard = playback.lock();
+        if (!heard) return;  // it was stopped
+        std::vector<int16_t> samples;
+        bool goes_on = true;
+        for (const auto end = Clock::now() + beat; goes_on && Clock::now() < end;) goes_on = file->read(samples);
+        if (heard->add(samples) && goes_on)
+            read_on(worker, playback, file);
+        else
+            heard->complete();
+    });
+}
+
 }  // namespace
 
 Result play_file(PlayRequest* request) {
@@ -34,11 +50,13 @@ Result play_file(PlayRequest* request) {
     if (engine.next_playback == reserved_handle) ++engine.next_playback;
     request->play_handle = engine.next_playback++;
     const auto playback = std::make_shared<Playback>(request->play_handle, request->loops, request->gain);
-    engine.worker.post([playback, path = request->file_name, raw = request->format == raw_pcm, rate] {
-        auto samples = raw ? read_raw_file(path, rate) : read_sound_file(path);
-        if (!samples) LOG_WARNING("no sound in %s", path.c_str());
-        playback->set_sound(samples ? std::move(*samples) : std::vector<int16_t>());
-    });
+    engine.worker.post(
+        [&worker = engine.worker, playback, path = request->file_name, raw = request->format == raw_pcm, rate] {
+            if (std::shared_ptr<SoundReader> file = raw ? open_raw_file(path, rate) : open_sound_file(path))
+                read_on(worker, playback, file);
+            else
+                playback->complete();
+        });
     engine.mixer.play(playback);
     return done;
 }

@@ -32,7 +32,8 @@ Devices::Devices(Worker& worker, Tell tell) : worker_(worker), tell_(std::move(t
         auto samples = read_sound_file(*path);
         if (!samples) LOG_ERROR("ZAN_CALL_AUDIO_IN: no sound in %s", path->c_str());
         file_ = std::make_shared<Playback>(0, 0, 1.0f);
-        file_->set_sound(samples ? std::move(*samples) : std::vector<int16_t>());
+        if (samples) file_->add(*samples);
+        file_->complete();
     }
     if (const auto path = after(out_.stand_in, "file:")) {
         out_file_ = WavWriter::create(*path, engine_rate);

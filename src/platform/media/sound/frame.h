@@ -12,6 +12,7 @@ namespace zan::media {
 
 constexpr uint32_t engine_rate = 16000;
 constexpr size_t frame_samples = 320;
+constexpr size_t longest_sound = size_t{engine_rate} * 3600;  // of a file
 constexpr std::chrono::milliseconds beat{20};
 
 using Frame = std::array<int16_t, frame_samples>;

@@ -1,9 +1,9 @@
 // A sound file on the loudspeaker: a tone, the ring, a prompt or what the client likes to play.
 #pragma once
 
-#include <memory>
+#include <deque>
 #include <mutex>
-#include <vector>
+#include <span>
 
 #include "platform/media/sound/frame.h"
 
@@ -15,21 +15,28 @@ public:
 
     uint32_t handle() const { return handle_; }
 
-    // The file is read while the engine goes on; until then there is silence. An empty one has ended.
-    void set_sound(std::vector<int16_t> samples) {
+    // It is heard while the rest of its file is still read. False: it is long enough.
+    bool add(std::span<const int16_t> samples) {
         const std::lock_guard lock(mutex_);
-        samples_ = std::move(samples);
-        is_loaded_ = true;
+        samples_.insert(samples_.end(), samples.begin(), samples.end());
+        return samples_.size() < longest_sound;
+    }
+    void complete() {
+        const std::lock_guard lock(mutex_);
+        is_complete_ = true;
     }
 
     // False: it has ended.
     bool next(Frame& frame) {
         frame = {};
         const std::lock_guard lock(mutex_);
-        if (!is_loaded_) return true;
         for (size_t filled = 0; filled < frame_samples;) {
             if (position_ == samples_.size()) {
-                if (samples_.empty() || (loops_ != 0 && ++played_ >= loops_)) return filled > 0;
+                if (!is_complete_) break;
+                if (samples_.empty() || (loops_ != 0 && ++played_ >= loops_)) {
+                    if (filled == 0) return false;
+                    break;
+                }
                 position_ = 0;
             }
             const size_t count = std::min(frame_samples - filled, samples_.size() - position_);
@@ -47,8 +54,8 @@ private:
     const uint32_t loops_;  // 0: for ever
     const float gain_;
     std::mutex mutex_;
-    std::vector<int16_t> samples_;
-    bool is_loaded_ = false;
+    std::deque<int16_t> samples_;  // grows without being moved: the beat never waits for that
+    bool is_complete_ = false;
     size_t position_ = 0;
     uint32_t played_ = 0;
 };

@@ -17,86 +17,108 @@ static_assert(std::endian::native == std::endian::little, "samples are stored as
 
 namespace {
 
-constexpr size_t longest = size_t{engine_rate} * 3600;
-
 struct Unref {
     void operator()(GstElement* element) const {
         gst_element_set_state(element, GST_STATE_NULL);
         gst_object_unref(element);
     }
 };
-using Pipeline = std::unique_ptr<GstElement, Unref>;
-
-// A broken file gives an error on the bus and never an end: look there between short pulls.
-bool has_failed(GstElement* pipeline, const std::string& path) {
-    GstBus* bus = gst_element_get_bus(pipeline);
-    GstMessage* message = gst_bus_pop_filtered(bus, GST_MESSAGE_ERROR);
-    gst_object_unref(bus);
-    if (!message) return false;
-    GError* error = nullptr;
-    gst_message_parse_error(message, &error, nullptr);
-    LOG_WARNING("sound file %s: %s", path.c_str(), error ? error->message : "unknown error");
-    g_clear_error(&error);
-    gst_message_unref(message);
-    return true;
-}
 
 void append(GstSample* sample, std::vector<int16_t>& out) {
     GstBuffer* buffer = gst_sample_get_buffer(sample);
     GstMapInfo map;
     if (!buffer || !gst_buffer_map(buffer, &map, GST_MAP_READ)) return;
-    const size_t count = std::min(map.size / 2, longest - std::min(longest, out.size()));
     const size_t before = out.size();
-    out.resize(before + count);
-    std::memcpy(out.data() + before, map.data, count * 2);
+    out.resize(before + map.size / 2);
+    std::memcpy(out.data() + before, map.data, map.size / 2 * 2);
     gst_buffer_unmap(buffer, &map);
 }
 
+class DecodedFile : public SoundReader {
+public:
+    DecodedFile(std::string path, GstElement* pipeline)
+        : path_(std::move(path)),
+          pipeline_(pipeline),
+          out_(gst_bin_get_by_name(GST_BIN(pipeline), "out"), gst_object_unref) {
+        GstElement* file = gst_bin_get_by_name(GST_BIN(pipeline), "file");
+        g_object_set(file, "location", path_.c_str(), nullptr);
+        gst_object_unref(file);
+        gst_element_set_state(pipeline, GST_STATE_PLAYING);
+    }
+
+    bool read(std::vector<int16_t>& samples) override {
+        GstSample* sample = gst_app_sink_try_pull_sample(GST_APP_SINK(out_.get()), 20 * GST_MSECOND);
+        // A cut file plays as far as it goes.
+        if (!sample) return !gst_app_sink_is_eos(GST_APP_SINK(out_.get())) && !has_failed();
+        append(sample, samples);
+        gst_sample_unref(sample);
+        return true;
+    }
+
+private:
+    // A broken file gives an error on the bus and never an end.
+    bool has_failed() {
+        GstBus* bus = gst_element_get_bus(pipeline_.get());
+        GstMessage* message = gst_bus_pop_filtered(bus, GST_MESSAGE_ERROR);
+        gst_object_unref(bus);
+        if (!message) return false;
+        GError* error = nullptr;
+        gst_message_parse_error(message, &error, nullptr);
+        LOG_WARNING("sound file %s: %s", path_.c_str(), error ? error->message : "unknown error");
+        g_clear_error(&error);
+        gst_message_unref(message);
+        return true;
+    }
+
+    const std::string path_;
+    const std::unique_ptr<GstElement, Unref> pipeline_;
+    const std::unique_ptr<GstElement, decltype(&gst_object_unref)> out_;
+};
+
+class RawFile : public SoundReader {
+public:
+    RawFile(std::FILE* file, uint32_t sample_rate) : file_(file, std::fclose), resampler_(sample_rate, engine_rate) {}
+
+    bool read(std::vector<int16_t>& samples) override {
+        std::array<int16_t, 8000> part;
+        const size_t count = std::fread(part.data(), 2, part.size(), file_.get());
+        resampler_.append(std::span(part).first(count), samples);
+        return count > 0;
+    }
+
+private:
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file_;
+    Resampler resampler_;
+};
+
 }  // namespace
 
-std::optional<std::vector<int16_t>> read_sound_file(const std::string& path) {
+std::unique_ptr<SoundReader> open_sound_file(const std::string& path) {
     GError* error = nullptr;
-    const Pipeline pipeline(gst_parse_launch(
+    GstElement* pipeline = gst_parse_launch(
         "filesrc name=file ! decodebin ! audioconvert ! audioresample ! "
-        "audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! appsink name=out sync=false",
-        &error));
-    if (error) {
-        LOG_ERROR("sound files can't be read: %s", error->message);
-        g_clear_error(&error);
-        return std::nullopt;
-    }
-    GstElement* file = gst_bin_get_by_name(GST_BIN(pipeline.get()), "file");
-    g_object_set(file, "location", path.c_str(), nullptr);
-    gst_object_unref(file);
-    GstElement* out = gst_bin_get_by_name(GST_BIN(pipeline.get()), "out");
-    const std::unique_ptr<GstElement, decltype(&gst_object_unref)> sink(out, gst_object_unref);
-    gst_element_set_state(pipeline.get(), GST_STATE_PLAYING);
-
-    std::vector<int16_t> samples;
-    while (samples.size() < longest) {
-        GstSample* sample = gst_app_sink_try_pull_sample(GST_APP_SINK(out), 20 * GST_MSECOND);
-        if (sample) {
-            append(sample, samples);
-            gst_sample_unref(sample);
-        } else if (gst_app_sink_is_eos(GST_APP_SINK(out))) {
-            break;
-        } else if (has_failed(pipeline.get(), path)) {
-            break;  // a cut file plays as far as it goes
-        }
-    }
-    if (samples.empty()) return std::nullopt;
-    return samples;
+        "audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
+        "appsink name=out sync=false max-buffers=100",
+        &error);
+    if (!error) return std::make_unique<DecodedFile>(path, pipeline);
+    LOG_ERROR("sound files can't be read: %s", error->message);
+    g_clear_error(&error);
+    if (pipeline) gst_object_unref(pipeline);
+    return nullptr;
 }
 
-std::optional<std::vector<int16_t>> read_raw_file(const std::string& path, uint32_t sample_rate) {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
-    if (!file) return std::nullopt;
+std::unique_ptr<SoundReader> open_raw_file(const std::string& path, uint32_t sample_rate) {
+    std::FILE* file = std::fopen(path.c_str(), "rbe");
+    if (file) return std::make_unique<RawFile>(file, sample_rate);
+    LOG_WARNING("sound file %s can't be opened", path.c_str());
+    return nullptr;
+}
+
+std::optional<std::vector<int16_t>> read_sound_file(const std::string& path) {
+    const auto file = open_sound_file(path);
     std::vector<int16_t> samples;
-    Resampler resampler(sample_rate, engine_rate);
-    std::array<int16_t, 8000> part;
-    size_t count = 0;
-    while (samples.size() < longest && (count = std::fread(part.data(), 2, part.size(), file.get())) > 0)
-        resampler.append(std::span(part).first(count), samples);
+    while (file && samples.size() < longest_sound && file->read(samples)) {
+    }
     if (samples.empty()) return std::nullopt;
     return samples;
 }

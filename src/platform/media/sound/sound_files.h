@@ -13,9 +13,18 @@
 
 namespace zan::media {
 
-// The whole file at the engine's rate, an hour at most; nothing when it is missing, broken or holds no sound.
+class SoundReader {
+public:
+    virtual ~SoundReader() = default;
+    // Adds what comes next, at the engine's rate: a part that takes no time worth mentioning. False: that was all.
+    virtual bool read(std::vector<int16_t>& samples) = 0;
+};
+
+std::unique_ptr<SoundReader> open_sound_file(const std::string& path);
+std::unique_ptr<SoundReader> open_raw_file(const std::string& path, uint32_t sample_rate);
+
+// The whole file, an hour at most; nothing when it is missing, broken or holds no sound.
 std::optional<std::vector<int16_t>> read_sound_file(const std::string& path);
-std::optional<std::vector<int16_t>> read_raw_file(const std::string& path, uint32_t sample_rate);
 
 class SoundWriter {
 public:
