@@ -483,6 +483,7 @@ TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
         ChannelRecord in = video_to(picture_port(shows, type), media::receive, type);
         ChannelRecord out = video_to(picture_port(sees, type), media::send, type);
         in.srtp_encrypted = out.srtp_encrypted = true;
+        in.video_parameters.h264profile = 100;
         key.key.fill(static_cast<uint8_t>(type));
         for (const uint32_t session : {shows, sees}) ASSERT_EQ(set_keys(session, type, send_receive, 0, &key), done);
         run(sees, in);
@@ -490,6 +491,12 @@ TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
     }
     const auto presented = [](const Shown& shown) { return shown.share_of(ball) > 0.95; };
     EXPECT_TRUE(wait_for(presented).width) << "in the colours of a presentation";
+    for (const MediaType type : {main_video, presentation}) {
+        VideoStatistic statistic;
+        ASSERT_EQ(get_video_statistic(sees, type, &statistic), done);
+        EXPECT_TRUE(statistic.is_srtp);
+        EXPECT_STREQ(statistic.decoder_profile.data(), "HP");
+    }
     set_frame_callbacks(nullptr, take_frame, nullptr);
     EXPECT_TRUE(wait_for(shows_ball).width);
 

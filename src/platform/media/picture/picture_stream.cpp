@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "common/h264_levels.h"
 #include "common/text.h"
 
 namespace zan::media {
@@ -12,7 +13,22 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr auto least_key_frame_gap = 300ms;
+
+const char* name_of_profile(uint32_t h264_profile) {
+    switch (h264_profile) {
+        case h264_baseline:
+            return "BP";
+        case h264_main:
+            return "MP";
+        case h264_high:
+            return "HP";
+        case h264_scalable:
+            return "SVC";
+        default:
+            return "";
+    }
 }
+}  // namespace
 
 PictureStream::PictureStream(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, PictureSource& source,
                              Tell tell, SoundDelay sound_delay)
@@ -275,6 +291,13 @@ void PictureStream::describe(VideoStatistic& statistic) const {
     };
     name(out_, statistic.encode_name);
     name(in_, statistic.decode_name);
+    const auto profile = [](const Way& way, uint32_t h264_profile, auto& text) {
+        const bool has_one = way.runs() && way.params.codec == &codec_named("H264");
+        copy_text(text.data(), text.size(), has_one ? name_of_profile(h264_profile) : "");
+    };
+    profile(out_, h264_baseline, statistic.encoder_profile);  // whatever was agreed on: every decoder reads it
+    profile(in_, in_.params.h264profile, statistic.decoder_profile);
+    statistic.is_srtp = stream_->is_encrypted();
     statistic.encoder_size = out.frame_size;
     statistic.decoder_size = in.frame_size;
     statistic.send_frame_rate = out.frame_rate;

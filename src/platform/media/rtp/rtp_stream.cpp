@@ -116,6 +116,11 @@ void RtpStream::set_secure(Direction direction, bool on) {
     tell_branches(&RtpStream::set_secure, direction, on);
 }
 
+bool RtpStream::is_encrypted() const {
+    const std::lock_guard lock(mutex_);
+    return is_secure();
+}
+
 bool RtpStream::set_key(Direction direction, const CryptoRecord& crypto) {
     const std::lock_guard lock(mutex_);
     for (const auto& branch : branches_) branch->set_key(direction, crypto);

@@ -71,6 +71,7 @@ public:
 
     // Once a direction is secure nothing leaves, or is taken, in the clear: also while its key is still missing.
     void set_secure(Direction direction, bool on);
+    bool is_encrypted() const;  // in one direction at least
     bool set_key(Direction direction, const CryptoRecord& crypto);
 
     // `matters_more`: than others, if it gets lost.
