@@ -53,6 +53,8 @@ TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
     ASSERT_EQ(stop_file(ring.play_handle, 0), done);
     ASSERT_EQ(stop_file(raw.play_handle, 0), done);
     settle();
+    ASSERT_EQ(get_speaker_level(&level), done);
+    EXPECT_EQ(level.level, 0) << "nothing plays";
     const auto heard = loudspeaker();
     EXPECT_GT(tone_in({heard.begin() + 3200, heard.begin() + 9600}, 600), loud);
 }

@@ -111,6 +111,7 @@ void Mixer::run() {
             const auto has_work = [this] { return ends_ || !parts_.is_empty(); };
             if (!has_work()) {
                 parts = {};
+                mic_level = speaker_level = 0;
                 lock.unlock();
                 devices_.use(false, false);
                 lock.lock();
