@@ -81,6 +81,32 @@ TEST_F(Tones, EndByThemselvesAndLeaveTheRingAlone) {
     });
 }
 
+TEST_F(Tones, TheRingHasAVolumeOfItsOwn) {
+    setenv("ZAN_CALL_AUDIO_IN", "none", 1);
+    setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+    const std::string ring = add("/var/ring.pcm", 100);
+    std::ofstream(ring, std::ios::binary) << std::string(1600, '\x20');
+    Client client;
+    constexpr uint32_t loudspeaker = 0, of_ring = 6;
+    const auto level = [] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        uint32_t now = 0;
+        EXPECT_EQ(zan_call_media_get_speak_level(&now), 0U);
+        return now;
+    };
+    ASSERT_EQ(zan_call_media_play_ring_tone(ring.c_str(), 7), 0U);
+    const uint32_t loud = level();
+    EXPECT_GT(loud, 50U);
+    EXPECT_EQ(zan_call_media_set_speak_volume(of_ring, 20), 0U);
+    const uint32_t soft = level();
+    EXPECT_LT(soft, loud - 20);
+    EXPECT_EQ(zan_call_media_set_speak_volume(loudspeaker, 0), 0U);
+    EXPECT_EQ(level(), soft) << "voices are turned off, the ring isn't";
+    EXPECT_EQ(zan_call_media_stop_ring_tone(7), 0U);
+    ASSERT_EQ(zan_call_media_play_ring_tone(ring.c_str(), 7), 0U);
+    EXPECT_EQ(level(), soft) << "of the next call";
+}
+
 TEST_F(Tones, OfOneCallGoOnWhenAnotherCallEnds) {
     setenv("ZAN_CALL_AUDIO_IN", "none", 1);
     setenv("ZAN_CALL_AUDIO_OUT", "none", 1);

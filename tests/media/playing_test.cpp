@@ -82,6 +82,27 @@ TEST_F(Playing, NobodyWaitsUntilALongFileIsRead) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
 }
 
+// So does its very end, which fills less than a beat.
+TEST_F(Playing, ASoundKeepsToItsOwnVolume) {
+    std::ofstream(file("short.pcm"), std::ios::binary).write(std::string(2000, '\x20').data(), 2000);
+    write_tone(file("ring.wav"), 600, 25);
+    const VolumeRequest off{.level = 0}, full{.level = 100};
+    PlayRequest soft{.file_name = file("short.pcm"), .gain = 0.1F};
+    ASSERT_EQ(play_file(&soft), done);
+    EXPECT_EQ(notice<FileEnded>()->value, soft.play_handle);
+    ASSERT_EQ(set_speaker_volume(&off), done);
+    PlayRequest ring{.file_name = file("ring.wav"), .loops = 0, .format = wav, .volume = 0};
+    ASSERT_EQ(play_file(&ring), done);
+    std::this_thread::sleep_for(300ms);
+    ASSERT_EQ(set_volume_of_file(ring.play_handle, 50), done);
+    std::this_thread::sleep_for(700ms);
+    ASSERT_EQ(set_speaker_volume(&full), done);
+
+    // A quarter of what it is at full volume, though the voices are turned off.
+    const auto heard = loudspeaker();
+    EXPECT_NEAR(heard.empty() ? 0 : std::ranges::max(heard), 2000, 300);
+}
+
 TEST_F(Playing, AMissingFileIsAnErrorAndADamagedOneEnds) {
     PlayRequest missing{.file_name = file("nowhere.wav"), .format = wav};
     EXPECT_EQ(play_file(&missing), no_file);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "common/result.h"
 
@@ -15,9 +16,13 @@ struct Playing {
 struct PlayState {
     Playing tone;
     Playing ring;
+    std::optional<uint16_t> volume_of_ring;  // 0 to 100; none was chosen: it is as loud as the voices
     Playing test;
 };
 PlayState& play_state();
+
+// Also of one that is heard just now.
+void set_volume_of_ring(uint32_t level);
 
 // The engine's answer; forgotten only when it has ended.
 Result end_playing(Playing& sound);

@@ -14,11 +14,13 @@ namespace {
 
 DuringRun<CALL_S_CFG_SIGNAL_VALUE> signal_settings;
 
-Result play(const std::string& path, uint32_t format, uint32_t loops, uint32_t* handle) {
+Result play(const std::string& path, uint32_t format, uint32_t loops, uint32_t* handle,
+            std::optional<uint16_t> volume = std::nullopt) {
     media::PlayRequest request;
     request.file_name = path;
     request.format = format;
     request.loops = loops;
+    request.volume = volume;
     const uint32_t result = media::play_file(&request);
     if (result)
         LOG_WARNING("MEDIA_PlayFile(%s) return fail erro(0x%x).", path.c_str(), result);
@@ -86,12 +88,19 @@ Result engine::stop_tone_in_conference() { return 0; }
 
 Result engine::play_ring(const char* file, uint32_t sender) {
     if (!file) return 1;
+    PlayState& state = play_state();
+    const uint32_t format = std::string_view(file).ends_with(".pcm") ? media::raw_pcm : media::wav;
     uint32_t handle = 0;
-    if (play(file, std::string_view(file).ends_with(".pcm") ? media::raw_pcm : media::wav, 0, &handle)) return 1;
-    Playing& ring = play_state().ring;
-    if (ring.handle) logged(end_playing(ring));
-    ring = {handle, sender};
+    if (play(file, format, 0, &handle, state.volume_of_ring)) return 1;
+    if (state.ring.handle) logged(end_playing(state.ring));
+    state.ring = {handle, sender};
     return 0;
+}
+
+void set_volume_of_ring(uint32_t level) {
+    PlayState& state = play_state();
+    state.volume_of_ring = static_cast<uint16_t>(std::min(level, 100U));
+    if (state.ring.handle) logged(media::set_volume_of_file(state.ring.handle, *state.volume_of_ring));
 }
 
 Result engine::stop_ring(uint32_t sender) {

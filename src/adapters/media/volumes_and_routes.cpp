@@ -7,6 +7,7 @@
 
 #include "adapters/media/equalizer.h"
 #include "adapters/media/media_adapter.h"
+#include "adapters/media/play_state.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
@@ -16,9 +17,10 @@ namespace zan::engine {
 namespace {
 
 constexpr uint32_t direction_count = 10;
+constexpr uint32_t ring_direction = 6;
 constexpr uint32_t highest_level = 100;
 
-// The first directions belong to a route each; the ring and the others follow whatever is in use.
+// The first directions belong to a route each; the ring comes out wherever the voices do.
 constexpr uint32_t route_of_direction[] = {route_loudspeaker, route_bluetooth, route_earpiece,
                                            route_headset,     route_hdmi,      route_usb};
 
@@ -73,6 +75,7 @@ Result set_volume(uint32_t direction, uint32_t level) {
         if (const uint32_t result = media::set_speaker_volume(&volume))
             LOG_ERROR("MEDIA_SetSpeakerVolume return fail, lRet = 0x%x", result);
     }
+    if (direction == ring_direction) set_volume_of_ring(level);
     volumes_now->levels[direction] = level;
     return 0;
 }
@@ -80,6 +83,7 @@ Result set_volume(uint32_t direction, uint32_t level) {
 Result set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes) {
     if (!volumes) return 1;
     std::ranges::copy(volumes->volumes, volumes_now->levels.begin());
+    set_volume_of_ring(volumes_now->levels[ring_direction]);
     return 0;
 }
 

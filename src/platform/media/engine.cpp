@@ -19,12 +19,6 @@ struct Listening {
     uintptr_t user = 0;
 } listening;
 
-// Even steps for the ear: half way down is a quarter of the amplitude.
-float gain_of(uint16_t volume) {
-    const float part = static_cast<float>(volume) / 100;
-    return part * part;
-}
-
 uint32_t angle_of(const VideoOrientation& orientation) {
     enum Held : uint8_t { portrait = 1, seascape = 3 };
     switch (orientation.choice) {
@@ -56,6 +50,11 @@ void tell(const Notice& notice) {
         user = listening.user;
     }
     if (callback) callback(user, notice);
+}
+
+float gain_of(uint16_t volume) {
+    const float part = static_cast<float>(volume) / 100;
+    return part * part;
 }
 
 Engine::Engine()
@@ -173,7 +172,8 @@ void ClientFrames::show(const Picture& picture) {
 
 void apply(const Settings& settings, Engine& engine) {
     engine.mixer.mic_gain = gain_of(settings.mic_volume) * settings.mic_scale;
-    engine.mixer.speaker_gain = gain_of(settings.speaker_volume) * settings.speaker_scale;
+    engine.mixer.common_gain = gain_of(settings.speaker_volume);
+    engine.mixer.speaker_gain = settings.speaker_scale;
     engine.mixer.mic_muted = settings.mic_muted;
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
     engine.mixer.set_reports(settings.reports);

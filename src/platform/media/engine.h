@@ -103,6 +103,9 @@ struct Access {
 
 void tell(const Notice& notice);
 
+// Of a volume from 0 to 100. Even steps for the ear: half way down is a quarter of the amplitude.
+float gain_of(uint16_t volume);
+
 // Whom a session may hear besides the address that the far end named.
 Tolerance tolerance_of(const Session& session, const Config& transport);
 

@@ -132,7 +132,8 @@ Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);
 
 // ---- files, tones, recordings, tests; the end of a file comes as the notice FileEnded
 Result play_file(media::PlayRequest* request);
-Result stop_file(uint32_t play_handle, uint32_t flag);  // 0 also when it has ended by itself
+Result set_volume_of_file(uint32_t play_handle, uint16_t volume);  // as PlayRequest::volume, while it is heard
+Result stop_file(uint32_t play_handle, uint32_t flag);             // 0 also when it has ended by itself
 Result start_recording(const media::RecordRequest* request);
 Result stop_recording(const media::RecordRequest* request);
 Result send_digits(const media::DigitRequest* request);

@@ -131,6 +131,7 @@ struct PlayRequest {
     uint32_t loops = 1;  // 0: until it is stopped
     uint32_t format = raw_pcm;
     float gain = 1;
+    std::optional<uint16_t> volume{};  // 0 to 100, in place of the loudspeaker's
     std::string codec{};
     uint32_t clock_rate = 0;  // Hz of raw files, 0: 8000
     uint32_t option_a = 0;

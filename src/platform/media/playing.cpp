@@ -44,12 +44,13 @@ Result play_file(PlayRequest* request) {
     if (request->file_name.empty()) return request->built_in_sound ? no_terminal : no_file;
     if (::access(request->file_name.c_str(), R_OK) != 0) return no_file;
     const uint32_t rate = request->clock_rate ? request->clock_rate : telephone_rate;
-    if (rate < 4000 || rate > 192000) return bad_parameter;
+    if (rate < 4000 || rate > 192000 || request->volume > 100) return bad_parameter;
 
     Engine& engine = *access.engine;
     if (engine.next_playback == reserved_handle) ++engine.next_playback;
     request->play_handle = engine.next_playback++;
     const auto playback = std::make_shared<Playback>(request->play_handle, request->loops, request->gain);
+    if (request->volume) playback->set_own_gain(gain_of(*request->volume));
     engine.worker.post(
         [&worker = engine.worker, playback, path = request->file_name, raw = request->format == raw_pcm, rate] {
             if (std::shared_ptr<SoundReader> file = raw ? open_raw_file(path, rate) : open_sound_file(path))
@@ -59,6 +60,13 @@ Result play_file(PlayRequest* request) {
         });
     engine.mixer.play(playback);
     return done;
+}
+
+Result set_volume_of_file(uint32_t play_handle, uint16_t volume) {
+    if (volume > 100) return bad_parameter;
+    Access access;
+    if (!access.engine) return not_started;
+    return access.engine->mixer.set_gain_of_playback(play_handle, gain_of(volume)) ? done : no_playback;
 }
 
 Result stop_file(uint32_t play_handle, uint32_t) {

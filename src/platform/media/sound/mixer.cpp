@@ -71,6 +71,14 @@ bool Mixer::end_playback(uint32_t handle) {
     return std::erase_if(parts_.playbacks, [&](const auto& one) { return one->handle() == handle; }) > 0;
 }
 
+bool Mixer::set_gain_of_playback(uint32_t handle, float gain) {
+    const std::lock_guard lock(mutex_);
+    const auto found = std::ranges::find(parts_.playbacks, handle, &Playback::handle);
+    if (found == parts_.playbacks.end()) return false;
+    (*found)->set_own_gain(gain);
+    return true;
+}
+
 void Mixer::record(std::shared_ptr<Recording> recording) {
     change([&](Parts& parts) { parts.recordings.push_back(std::move(recording)); });
 }
@@ -191,15 +199,19 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
         if (recording->session() == 0) recording->add(mic);
 
     if (parts.previews) speaker.add(mic);
+    Sum own;  // what has a gain of its own
     for (const auto& playback : parts.playbacks) {
         Frame sound;
         if (playback->next(sound)) {
-            speaker.add(sound);
+            (playback->has_own_gain() ? own : speaker).add(sound);
         } else if (end_playback(playback->handle())) {
             tell_(FileEnded{{}, playback->handle()});
         }
     }
-    Frame out = speaker_muted ? Frame{} : speaker.frame();
+    Frame out = speaker.frame();
+    scale(out, common_gain);
+    own.add(out);
+    out = speaker_muted ? Frame{} : own.frame();
     speaker_tone.shape(out);
     scale(out, speaker_gain);
     speaker_level = loudness(out);

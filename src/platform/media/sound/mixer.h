@@ -31,6 +31,7 @@ public:
     void remove(const CallSound& call);
     void play(std::shared_ptr<Playback> playback);
     bool end_playback(uint32_t handle);
+    bool set_gain_of_playback(uint32_t handle, float gain);
     void record(std::shared_ptr<Recording> recording);
     bool is_recorded(uint32_t session);
     bool end_recording(uint32_t session);
@@ -42,6 +43,7 @@ public:
 
     // Gains and switches of the devices, whatever the call
     std::atomic<float> mic_gain{1}, speaker_gain{1};
+    std::atomic<float> common_gain{1};  // of all that the loudspeaker plays and that has no gain of its own
     std::atomic<bool> mic_muted{false}, speaker_muted{false};
     std::atomic<uint16_t> mic_level{0}, speaker_level{0};
     ToneControl mic_tone, speaker_tone;

@@ -3,6 +3,7 @@
 
 #include <deque>
 #include <mutex>
+#include <optional>
 #include <span>
 
 #include "platform/media/sound/frame.h"
@@ -26,6 +27,16 @@ public:
         is_complete_ = true;
     }
 
+    // In place of the loudspeaker's: a ring is heard while voices are turned down.
+    void set_own_gain(float gain) {
+        const std::lock_guard lock(mutex_);
+        own_gain_ = gain;
+    }
+    bool has_own_gain() const {
+        const std::lock_guard lock(mutex_);
+        return own_gain_.has_value();
+    }
+
     // False: it has ended.
     bool next(Frame& frame) {
         frame = {};
@@ -45,7 +56,7 @@ public:
             filled += count;
             position_ += count;
         }
-        scale(frame, gain_);
+        scale(frame, gain_ * own_gain_.value_or(1));
         return true;
     }
 
@@ -53,7 +64,8 @@ private:
     const uint32_t handle_;
     const uint32_t loops_;  // 0: for ever
     const float gain_;
-    std::mutex mutex_;
+    mutable std::mutex mutex_;
+    std::optional<float> own_gain_;
     std::deque<int16_t> samples_;  // grows without being moved: the beat never waits for that
     bool is_complete_ = false;
     size_t position_ = 0;
