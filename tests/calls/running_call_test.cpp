@@ -203,6 +203,20 @@ TEST_F(RunningCall, TheServerHearsHowThisCallSoundsAndNotAnother) {
     EXPECT_TRUE(has(report, "<MOS>2.000</MOS>"));
 }
 
+TEST_F(RunningCall, BothHearWhoHasTurnedTheMicrophoneOff) {
+    ASSERT_EQ(zan_call_mic_mute_indicate(call, 1), 0U);
+    const SipText state = bob.expect("INFO");
+    bob.reply(state, 200);
+    // A telephone of the same kind says it in the same words.
+    leg.sends("INFO", state.header("Content-Type"), state.body);
+    const auto told = alice.next(CALL_E_EVT_MIC_MUTE_STATE_IND);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p1, call);
+    EXPECT_EQ(told->p2, 1U);
+    leg.sends("INFO", state.header("Content-Type"), "on");
+    EXPECT_EQ(alice.next(CALL_E_EVT_MIC_MUTE_STATE_IND)->p2, 0U);
+}
+
 TEST_F(RunningCall, AliceSendsBobToSomebodyElse) {
     zan_call_blind_transfer(call, "2002");
     leg.is_asked("recvonly");

@@ -12,6 +12,9 @@ namespace {
 
 constexpr char media_control[] = "application/media_control+xml";
 constexpr char presentation_stream[] = "slides";
+// Whether a user can be heard. Telephones that don't know it say so, and nothing is lost.
+constexpr char microphone_state[] = "application/microphone-state";
+constexpr char microphone_on[] = "on", microphone_off[] = "off";
 
 // A client of ours may have asked for any other type; who isn't interested says so.
 bool somebody_takes(const Call& call, const Message& message) {
@@ -23,9 +26,16 @@ bool somebody_takes(const Call& call, const Message& message) {
     return call_control.dialog_info(call.app(), &type, message.body.text.c_str()) == 0;
 }
 
+bool on_microphone_state(const Call& call, std::string_view state) {
+    if (state != microphone_on && state != microphone_off) return false;
+    call_control.channel_active(call.app(), uint8_t{media::audio}, state == microphone_on);
+    return true;
+}
+
 bool understands(Call& call, const Message& message) {
     if (!message.body) return true;
     if (message.body.type == conference_lines) return on_conference_lines(call, message.body.text);
+    if (message.body.type == microphone_state) return on_microphone_state(call, trimmed(message.body.text));
     return somebody_takes(call, message);
 }
 
@@ -62,6 +72,10 @@ Result request_key_frame(uint32_t connection, media::MediaType media_type) {
         connection, {},
         {media_control, "<?xml version=\"1.0\" encoding=\"utf-8\"?><media_control><vc_primitive>" + stream +
                             "<to_encoder><picture_fast_update/></to_encoder></vc_primitive></media_control>"});
+}
+
+Result send_microphone_mute_state(uint32_t connection, bool is_on) {
+    return send_info(connection, {}, {microphone_state, is_on ? microphone_on : microphone_off});
 }
 
 Result send_qos_info(uint32_t connection, const char* xml) {
