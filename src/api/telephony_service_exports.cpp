@@ -123,7 +123,7 @@ uint32_t zan_call_forward_config(const call_s_forward_info* settings, uint32_t c
 
 static Result get_service_code(uint32_t account, const call_s_ipt_data& request, std::array<char, 256>* text) {
     std::string code;
-    const uint32_t result = services::hunt_group_code(account, request, &code);
+    const uint32_t result = code_for_client(account, request, &code);
     copy_text(text->data(), text->size(), code);
     return result;
 }

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "calls/call_record.h"
+#include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "common/service_right.h"
 #include "common/text.h"
@@ -70,6 +71,18 @@ constexpr FeatureCode features[] = {
     {Feature::call_alert_off, ServiceRight::call_alert, false, nullptr},
 };
 
+// The account's code to switch this on or off. Of an account without the right it is read too.
+Result read_code(uint32_t account, ServiceRight right, bool on, std::string* code) {
+    call_s_service_info codes{};
+    const Result refused = refuse_without_right(account, right, &codes);
+    *code = on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode);
+    return refused;
+}
+
+void end_with(char last, std::string* code) {
+    if (!code->ends_with(last)) *code += last;
+}
+
 }  // namespace
 
 const FeatureCode* find_feature_code(Feature feature) {
@@ -79,40 +92,96 @@ const FeatureCode* find_feature_code(Feature feature) {
 
 std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
     const FeatureCode* feature = find_feature_code(Feature{request.enIPTServiceType});
-    if (!feature) return {};
-    call_s_service_info codes{};
-    if (const uint32_t result = config::get_service_right(account, feature->right, &codes)) {
-        LOG_ERROR("Service AccountID =%u Get SRInfo fail, Error = 0x%x", account, result);
-        return {};
-    }
-    if (codes.right != 1) {
-        LOG_ERROR("Service AccountID =%u has no right: type=%u!", account, as_number(feature->right));
-        return {};
-    }
-    std::string code(feature->switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
+    std::string code;
+    if (!feature || read_code(account, feature->right, feature->switches_on, &code)) return {};
     if (feature->rest_of_code) code += feature->rest_of_code(*feature, request);
     code = code.substr(0, longest_code);
-    const bool needs_hash = config::telephone_system(account).codes_end_with_hash && !code.ends_with('#');
-    if (needs_hash && code.size() < longest_code) code += '#';
+    if (config::telephone_system(account).codes_end_with_hash && code.size() < longest_code) end_with('#', &code);
     return code;
+}
+
+std::string code_to_forward(uint32_t account, const call_s_ipt_data& request) {
+    const FeatureCode* feature = find_feature_code(Feature{request.enIPTServiceType});
+    std::string code;
+    if (!feature || read_code(account, feature->right, feature->switches_on, &code)) return {};
+    if (!is_forwarding_to_number(feature->feature) || code.empty() || !feature->switches_on) return code;
+    if (config::telephone_system(account).star_parts_code_and_number) end_with('*', &code);
+    return (code += text_of(request.data.forward.number)).substr(0, longest_code);
+}
+
+Result code_to_call_back(uint32_t account, bool wanted, std::string_view number, std::string* code) {
+    if (const Result refused = read_code(account, ServiceRight::call_back, wanted, code)) return refused;
+    code->append("*").append(number);
+    return 0;
+}
+
+Result code_to_park(uint32_t account, std::string_view place, std::string* code) {
+    if (place.empty()) return read_code(account, ServiceRight::park, true, code);
+    if (const Result refused = read_code(account, ServiceRight::park_at_place, true, code)) return refused;
+    end_with('*', code);
+    code->append(place);
+    return 0;
+}
+
+Result code_to_unpark(uint32_t account, std::string_view number, std::string* code) {
+    if (const Result refused = read_code(account, ServiceRight::park, false, code)) return refused;
+    const config::TelephoneSystem& system = config::telephone_system(account);
+    const bool starred = system.codes_end_with_hash && !code->ends_with('*');
+    if (starred) *code += '*';
+    code->append(number);
+    if (starred || (system.numbers_end_with_hash && !number.empty())) *code += '#';
+    return 0;
+}
+
+Result code_to_pick_up_group(uint32_t account, std::string_view ringing, std::string* code) {
+    if (read_code(account, ServiceRight::group_pickup, true, code)) return CALL_E_ERR_NO_SERVICE_RIGHT;
+    if (code->empty()) return 1;
+    if (code->size() + ringing.size() <= longest_code) code->append(ringing);
+    return 0;
+}
+
+Result code_to_pick_up_colleague(uint32_t account, std::string_view ringing, std::string* code) {
+    const config::TelephoneSystem& system = config::telephone_system(account);
+    if (read_code(account, ServiceRight::directed_pickup, true, code) && !system.pickup_is_for_all)
+        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    if (code->empty()) return CALL_E_ERR_PARAM_ERROR;
+    if (system.star_parts_code_and_number) end_with('*', code);
+    code->append(ringing);
+    return code->size() < longest_code ? 0 : 1;
+}
+
+Result code_to_sign_hunt_group(uint32_t account, bool in, std::string_view group, std::string* code) {
+    if (read_code(account, ServiceRight::hunt_group, in, code) || code->empty()) return CALL_E_ERR_NO_SERVICE_RIGHT;
+    code->append(group).append("#");
+    return 0;
+}
+
+// Unlike the others, short numbers can be dialled while the account is not registered.
+Result code_for_abbreviation(uint32_t account, std::string_view abbreviation, std::string* code) {
+    call_s_serviceright_cfg settings{};
+    if (config::get_service_rights(account, &settings)) return CALL_E_ERR_PARAM_ERROR;
+    if (!entry_of(ServiceRight::abbreviated_dialling, settings).right) {
+        LOG_ERROR("account %u has no right to dial short numbers", account);
+        return CALL_E_ERR_NO_SERVICE_RIGHT;
+    }
+    *code = text_of(settings.param.abbrdial);
+    code->append(abbreviation);
+    if (config::telephone_system(account).numbers_end_with_hash) *code += '#';
+    return 0;
+}
+
+Result code_for_client(uint32_t account, const call_s_ipt_data& request, std::string* code) {
+    if (Feature{request.enIPTServiceType} != Feature::hunt_group) return CALL_E_ERR_PARAM_ERROR;
+    call_s_service_info codes{};
+    if (config::get_service_right(account, ServiceRight::hunt_group, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
+    *code = text_of(codes.activeaccesscode);
+    code->append("*").append(text_of(request.data.huntgroup.number));
+    return 0;
 }
 
 void dedicate(Call& call, const call_s_ipt_data& request) {
     call.service.ipt_data = std::make_shared<const call_s_ipt_data>(request);
     call.feature = Feature{request.enIPTServiceType};
-}
-
-std::string code_to_forward(uint32_t account, const call_s_ipt_data& request) {
-    const FeatureCode* feature = find_feature_code(Feature{request.enIPTServiceType});
-    call_s_service_info codes{};
-    if (!feature || config::get_service_right(account, feature->right, &codes) || codes.right != 1) {
-        LOG_ERROR(" account %u have no forward service right!!!!!", account);
-        return {};
-    }
-    std::string code(feature->switches_on ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
-    if (!is_forwarding_to_number(feature->feature) || code.empty() || !feature->switches_on) return code;
-    if (config::telephone_system(account).star_parts_code_and_number && code.back() != '*') code += '*';
-    return (code += text_of(request.data.forward.number)).substr(0, longest_code);
 }
 
 }  // namespace zan

@@ -1,12 +1,14 @@
-// The codes that switch a feature of the telephone system when they are dialled.
+// What is dialled to get something from the telephone system: a code, often with a number behind it.
 #pragma once
 
 #include <cstdint>
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "calls/call_record.h"
+#include "common/result.h"
 #include "common/service_right.h"
 #include "zan_call/accounts.h"
 
@@ -23,14 +25,24 @@ const FeatureCode* find_feature_code(Feature feature);  // null: it isn't switch
 
 // "" when there is no such feature, or the account may not use it.
 std::string feature_code(uint32_t account, const call_s_ipt_data& request);
+// To a number or to the voice mailbox; "" when the account lacks the right.
+std::string code_to_forward(uint32_t account, const call_s_ipt_data& request);
+
+// These answer 0 or the code to refuse with.
+Result code_to_call_back(uint32_t account, bool wanted, std::string_view number, std::string* code);
+Result code_to_park(uint32_t account, std::string_view place, std::string* code);  // "": wherever the system has room
+Result code_to_unpark(uint32_t account, std::string_view number, std::string* code);
+Result code_to_pick_up_group(uint32_t account, std::string_view ringing, std::string* code);
+Result code_to_pick_up_colleague(uint32_t account, std::string_view ringing, std::string* code);
+Result code_to_sign_hunt_group(uint32_t account, bool in, std::string_view group, std::string* code);
+Result code_for_abbreviation(uint32_t account, std::string_view abbreviation, std::string* code);
+// For a client that dials it by itself.
+Result code_for_client(uint32_t account, const call_s_ipt_data& request, std::string* code);
 
 // From now on the call only dials a code, and tells what became of it.
 void dedicate(Call& call, const call_s_ipt_data& request);
 
 // The result of each account, for the client that asked. One that was switched is a success.
 void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t> results);
-
-// To a number or to the voice mailbox; "" when the account lacks the right.
-std::string code_to_forward(uint32_t account, const call_s_ipt_data& request);
 
 }  // namespace zan

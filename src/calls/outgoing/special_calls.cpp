@@ -1,10 +1,10 @@
 #include "calls/outgoing/special_calls.h"
 
 #include "calls/ending/end_call.h"
+#include "calls/feature_codes/service_codes.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
-#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -40,16 +40,9 @@ Result services::join_shared_line(Call& call) {
 
 Result services::dial_abbreviation(Call& call, CallType type, const char* abbreviation) {
     if (!abbreviation || !*abbreviation) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t call_id = call.id, account = call.account;
-    call_s_serviceright_cfg settings{};
-    if (config::get_service_rights(account, &settings)) return CALL_E_ERR_PARAM_ERROR;
-    if (!entry_of(ServiceRight::abbreviated_dialling, settings).right) {
-        LOG_ERROR("ABBR dial call  AccountID =%u has no right!", account);
-        return CALL_E_ERR_NO_SERVICE_RIGHT;
-    }
-    std::string number(text_of(settings.param.abbrdial));
-    number += abbreviation;
-    if (config::telephone_system(account).numbers_end_with_hash) number += '#';
+    const uint32_t call_id = call.id;
+    std::string number;
+    if (const Result refused = code_for_abbreviation(call.account, abbreviation, &number)) return refused;
     const uint32_t result = start_call(call, type, number.c_str(), ServiceAim::ordinary);
     if (result) logged(for_call<end_call>(call_id));
     return result;
@@ -79,10 +72,9 @@ void services::tell_one_key_result(const Call& call, uint32_t result) {
 
 Result services::sign_hunt_group(Call& call, bool in, const char* group) {
     if (!group || !*group) return CALL_E_ERR_PARAM_ERROR;
-    call_s_service_info codes{};
-    if (refuse_without_right(call.account, ServiceRight::hunt_group, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
-    const std::string code(in ? text_of(codes.activeaccesscode) : text_of(codes.deactiveaccesscode));
-    return code.empty() ? Result{CALL_E_ERR_NO_SERVICE_RIGHT} : start(call, code + group + "#");
+    std::string code;
+    if (const Result refused = code_to_sign_hunt_group(call.account, in, group, &code)) return refused;
+    return start(call, code);
 }
 
 Result services::call_back(Call& call, uint32_t kind, const char* number) {

@@ -4,10 +4,8 @@
 #include "calls/feature_codes/service_codes.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/pickup_and_park/dialled_code.h"
-#include "calls/steps/refusals.h"
 #include "calls/transfer/transfer.h"
 #include "common/log.h"
-#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -18,54 +16,33 @@ namespace zan {
 
 namespace {
 
-struct Purpose {
-    Feature feature;
-    ServiceRight right;
-    std::string (*number)(const call_s_service_info& codes, const std::string& argument);
-    ServiceAim aim = ServiceAim::ordinary;
-};
+template <typename Dial>
+Result in_new_call(uint32_t account, Dial dial) {
+    const FoundCall created = services::create_call(account, 0, 0);
+    return created ? dial_or_end(*created, dial) : Result{created.error};
+}
 
-Result dial_for(const Purpose& purpose, Call& call, const std::string& number, const char* argument) {
-    if (purpose.feature != Feature::none) {
-        call_s_ipt_data request{};
-        request.enIPTServiceType = as_number(purpose.feature);
-        copy_text(request.data.callback.number, argument);
-        dedicate(call, request);
-    }
-    if (purpose.feature == Feature::cancel_call_back &&
-        registered_number_is_being_called(call.account, number.c_str(), Feature::cancel_call_back)) {
+Result dial_for(Feature feature, Call& call, const std::string& code, const char* number) {
+    call_s_ipt_data request{};
+    request.enIPTServiceType = as_number(feature);
+    copy_text(request.data.callback.number, number);
+    dedicate(call, request);
+    const bool cancels = feature == Feature::cancel_call_back;
+    if (cancels && registered_number_is_being_called(call.account, code.c_str(), feature)) {
         LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
         return 1;
     }
-    return services::start_call(call, CallType::audio, number.c_str(), purpose.aim);
+    return services::start_call(call, CallType::audio, code.c_str(),
+                                cancels ? ServiceAim::beside_other_calls : ServiceAim::ordinary);
 }
 
-Result call_for(const Purpose& purpose, uint32_t account, const char* argument) {
-    call_s_service_info codes{};
-    if (const uint32_t refused = refuse_without_right(account, purpose.right, &codes)) return refused;
-    const std::string number = purpose.number(codes, std::string(text_or_empty(argument)));
-    const FoundCall created = services::create_call(account, 0, 0);
-    if (!created) return created.error;
-    return dial_or_end(*created, [&](Call& call) { return dial_for(purpose, call, number, argument); });
+Result switch_call_back(uint32_t account, Feature feature, const char* number) {
+    if (!config::sip_account(account)) return CALL_E_ERR_PARAM_ERROR;
+    std::string code;
+    const bool wanted = feature == Feature::register_call_back;
+    if (const Result refused = code_to_call_back(account, wanted, text_or_empty(number), &code)) return refused;
+    return in_new_call(account, [&](Call& call) { return dial_for(feature, call, code, number); });
 }
-
-std::string activate(const call_s_service_info& codes, const std::string& argument) {
-    return std::string(text_of(codes.activeaccesscode)) + "*" + argument;
-}
-std::string deactivate(const call_s_service_info& codes, const std::string& argument) {
-    return std::string(text_of(codes.deactiveaccesscode)) + "*" + argument;
-}
-std::string park_at(const call_s_service_info& codes, const std::string& place) {
-    return with_star(text_of(codes.activeaccesscode)) + place;
-}
-std::string park(const call_s_service_info& codes, const std::string&) {
-    return std::string(text_of(codes.activeaccesscode));
-}
-
-constexpr Purpose registering_call_back{Feature::register_call_back, ServiceRight::call_back, activate},
-    cancelling_call_back{Feature::cancel_call_back, ServiceRight::call_back, deactivate,
-                         ServiceAim::beside_other_calls},
-    parking{Feature::none, ServiceRight::park, park}, parking_at{Feature::none, ServiceRight::park_at_place, park_at};
 
 Result retrieve(Call& call, CallType type, std::string_view number) {
     const config::TelephoneSystem& system = config::telephone_system(call.account);
@@ -74,53 +51,40 @@ Result retrieve(Call& call, CallType type, std::string_view number) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     call.feature = Feature::unpark;
-    call_s_service_info codes{};
-    if (const uint32_t refused = refuse_without_right(call.account, ServiceRight::park, &codes)) return refused;
-    std::string dialled(text_of(codes.deactiveaccesscode));
-    const bool starred = system.codes_end_with_hash && !dialled.ends_with('*');
-    if (starred) dialled += '*';
-    dialled += number;
-    if (starred || (system.numbers_end_with_hash && !number.empty())) dialled += '#';
-    return services::start_call(call, type, dialled.c_str(), ServiceAim::ordinary);
+    std::string code;
+    if (const Result refused = code_to_unpark(call.account, number, &code)) return refused;
+    return services::start_call(call, type, code.c_str(), ServiceAim::ordinary);
 }
 
 }  // namespace
 
 Result services::register_call_back(uint32_t account, const char* number) {
-    return config::sip_account(account) ? call_for(registering_call_back, account, number)
-                                        : Result{CALL_E_ERR_PARAM_ERROR};
+    return switch_call_back(account, Feature::register_call_back, number);
 }
 
 Result services::cancel_call_back(uint32_t account, const char* number) {
-    return config::sip_account(account) ? call_for(cancelling_call_back, account, number)
-                                        : Result{CALL_E_ERR_PARAM_ERROR};
+    return switch_call_back(account, Feature::cancel_call_back, number);
 }
 
 Result services::park_call(Call& call) {
     const uint32_t call_id = call.id;
-    call_s_service_info codes{};
-    if (config::get_service_right(call.account, ServiceRight::park, &codes)) return CALL_E_ERR_PARAM_ERROR;
-    if (codes.right != 1) return CALL_E_ERR_NO_SERVICE_RIGHT;
+    std::string code;
+    if (const Result refused = code_to_park(call.account, "", &code)) return refused;
     call.parked = true;
-    const uint32_t result = blind_transfer(call, codes.activeaccesscode);
+    const uint32_t result = blind_transfer(call, code.c_str());
     if (result && find_call(call_id)) call.parked = false;
     return result;
 }
 
 Result services::park(uint32_t account, const char* place) {
-    return call_for(place && *place ? parking_at : parking, account, place);
+    std::string code;
+    if (const Result refused = code_to_park(account, text_or_empty(place), &code)) return refused;
+    return in_new_call(
+        account, [&](Call& call) { return start_call(call, CallType::audio, code.c_str(), ServiceAim::ordinary); });
 }
 
 Result services::retrieve_parked_call(Call& call, CallType type, const char* number) {
     return dial_or_end(call, [&](Call& c) { return retrieve(c, type, text_or_empty(number)); });
-}
-
-Result services::hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code) {
-    if (Feature{request.enIPTServiceType} != Feature::hunt_group) return CALL_E_ERR_PARAM_ERROR;
-    call_s_service_info codes{};
-    if (config::get_service_right(account, ServiceRight::hunt_group, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
-    *code = activate(codes, std::string(text_of(request.data.huntgroup.number)));
-    return 0;
 }
 
 }  // namespace zan

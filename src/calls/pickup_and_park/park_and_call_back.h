@@ -1,13 +1,9 @@
-// Calling back, and parking a call: the telephone system does it when its code is
-// dialled. Whoever can't dial it ends the call that was made for it.
+// Calling back, and parking a call: the telephone system does it when its code is dialled. Whoever can't dial it ends
+// the call that was made for it.
 #pragma once
-
-#include <string>
 
 #include "calls/call_record.h"
 #include "common/result.h"
-
-struct call_s_ipt_data;
 
 namespace zan::services {
 
@@ -17,7 +13,5 @@ Result cancel_call_back(uint32_t account, const char* number);
 Result park_call(Call& call);                      // the one that is talked in
 Result park(uint32_t account, const char* place);  // "": wherever the system has room
 Result retrieve_parked_call(Call& call, CallType type, const char* number);
-
-Result hunt_group_code(uint32_t account, const call_s_ipt_data& request, std::string* code);
 
 }  // namespace zan::services

@@ -3,11 +3,9 @@
 #include "calls/feature_codes/service_codes.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/pickup_and_park/dialled_code.h"
-#include "calls/steps/refusals.h"
-#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "config/telephone_system.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 
@@ -23,12 +21,9 @@ Result start_pickup(Call& call, CallType type, const std::string& number, std::s
 Result pick_up_in_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
     call.feature = Feature::group_pickup;
-    call_s_service_info codes{};
-    if (refuse_without_right(call.account, ServiceRight::group_pickup, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
-    std::string number(text_of(codes.activeaccesscode));
-    if (number.empty()) return 1;
-    const std::string_view ringing = ring ? text_of(ring->ring) : "";
-    if (number.size() + ringing.size() <= longest_number) number += ringing;
+    std::string number;
+    if (const Result refused = code_to_pick_up_group(call.account, ring ? text_of(ring->ring) : "", &number))
+        return refused;
     return start_pickup(call, type, number, ring ? text_of(ring->caller) : "");
 }
 
@@ -36,15 +31,8 @@ Result pick_up_directly(Call& call, CallType type, const CALL_S_GROUP_RING* ring
     if (!config::sip_account(call.account)) return CALL_E_ERR_SIPID_NOEXIST;
     call.feature = Feature::directed_pickup;
     if (!ring || text_of(ring->ring).size() >= longest_number) return CALL_E_ERR_PARAM_ERROR;
-    call_s_service_info codes{};
-    const config::TelephoneSystem& system = config::telephone_system(call.account);
-    if (refuse_without_right(call.account, ServiceRight::directed_pickup, &codes) && !system.pickup_is_for_all)
-        return CALL_E_ERR_NO_SERVICE_RIGHT;
-    const std::string_view code = text_of(codes.activeaccesscode);
-    if (code.empty()) return CALL_E_ERR_PARAM_ERROR;
-    std::string number = system.star_parts_code_and_number ? with_star(code) : std::string(code);
-    number += text_of(ring->ring);
-    if (number.size() >= longest_number) return 1;
+    std::string number;
+    if (const Result refused = code_to_pick_up_colleague(call.account, text_of(ring->ring), &number)) return refused;
     return start_pickup(call, type, number, text_of(ring->caller));
 }
 
