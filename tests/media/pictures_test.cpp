@@ -290,17 +290,20 @@ TEST_F(PictureTest, MoveOnWhereCorrectionsMakeUpForLostPackets) {
     std::this_thread::sleep_for(3s);
 
     constexpr std::chrono::duration<double, std::milli> usual = 40ms;
+    const auto end_gap = [&](Pair& pair) {
+        const auto now = std::chrono::steady_clock::now(), last = std::exchange(pair.last, now);
+        if (now - last > 3 * usual) pair.missed += (now - last) / usual - 1;
+    };
     const auto begin = std::chrono::steady_clock::now();
     for (Pair& pair : pairs) pair.last = begin, pair.shown = pictures_shown(pair.width);
-    for (auto now = begin; now - begin < 6s; now = std::chrono::steady_clock::now()) {
+    while (std::chrono::steady_clock::now() - begin < 6s) {
         std::this_thread::sleep_for(2ms);
         for (Pair& pair : pairs) {
             const uint32_t shown = pictures_shown(pair.width);
-            if (std::exchange(pair.shown, shown) == shown) continue;
-            const auto gap = now - std::exchange(pair.last, now);
-            if (gap > 3 * usual) pair.missed += gap / usual - 1;
+            if (std::exchange(pair.shown, shown) != shown) end_gap(pair);
         }
     }
+    std::ranges::for_each(pairs, end_gap);  // one may stand still to the end
     for (const Pair& pair : pairs) {
         VideoStatistic sent;
         EXPECT_EQ(get_video_statistic(pair.shows, main_video, &sent), done);
