@@ -24,10 +24,7 @@ TEST_P(H323Library, LeavesSipAlone) {
     EXPECT_NE(alice.asks_to_register("1001", "secret"), 0u);
 
     SipPhone bob(own_address(2));
-    bob.add_user("1001", "secret");
-    alice.set_up_account(0, "1001", "secret", bob.host);
-    EXPECT_EQ(zan_call_register_for_account(0), 0u);
-    ASSERT_TRUE(alice.Client::registers());
+    ASSERT_TRUE(alice.registers_at(bob, "1001"));
     uint32_t call = 0;
     EXPECT_EQ(zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, "2001"), 0u);
     SipLeg leg = bob.takes_call();

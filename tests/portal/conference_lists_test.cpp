@@ -85,11 +85,8 @@ TEST_F(ConferenceLists, AnEndlessListEnds) {
 
 TEST_F(ConferenceLists, OfAllAccountsAreToldWithTheNextOne) {
     SipPeer exchange;
-    exchange.add_user("1001", "secret");
-    alice->set_up_account(0, "1001", "secret", exchange.host);
     total = 1;
-    ASSERT_EQ(zan_call_register_for_account(0), 0u);
-    ASSERT_TRUE(alice->registers());
+    ASSERT_TRUE(alice->registers_at(exchange, "1001"));
     ASSERT_EQ(zan_call_get_all_conf_list(), 0u);
     ASSERT_TRUE(server.next());
     EXPECT_TRUE(alice->hears_nothing_of(CALL_E_EVT_GET_MEETING_CONF_XML_RESULT, 200ms));
