@@ -60,6 +60,9 @@ constexpr Remark command_remarks[] = {
     {312,
      "`protocol` is 0 SIP, 1 H.323, 2 either; `call_type` is 0 for sound, 1 with pictures. The call waits for the "
      "command that starts it."},
+    {317,
+     "Only tells the other side whether the microphone is off; command 8 mutes it. Over SIP telephones with this "
+     "service understand it: their clients get `CALL_E_EVT_MIC_MUTE_STATE_IND`."},
 };
 
 constexpr Remark setting_remarks[] = {
