@@ -1,14 +1,10 @@
 #include "linkage/user.h"
 
 #include <gtest/gtest.h>
-#include <poll.h>
-#include <signal.h>
-#include <sys/socket.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <functional>
+#include <memory>
 #include <set>
 #include <sstream>
 
@@ -225,56 +221,17 @@ void User::does_what_phone_wants(const Event& event) const {
         creates_conference(reinterpret_cast<const char*>(event.data.data() + numbers_at));
 }
 
-SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone, uint32_t line) {
-    int ends[2];
-    EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
-    process_ = fork();
-    if (process_ != 0) {
-        close(ends[1]);
-        line_ = ends[0];
-        EXPECT_EQ(does("calls"), "");
-        return;
-    }
-    close(ends[0]);
-    {
-        User user(kind, exchange, tone, line);
-        char sentence[200];
-        for (;;) {
-            pollfd question{ends[1], POLLIN, 0};
-            if (poll(&question, 1, 0) <= 0) {
-                user.looks_around();
-                continue;
-            }
-            const ssize_t length = recv(ends[1], sentence, sizeof sentence, 0);
-            if (length <= 0) break;
-            const std::string answer = user.does(std::string(sentence, static_cast<size_t>(length))) + '.';
-            if (send(ends[1], answer.data(), answer.size(), MSG_NOSIGNAL) < 0) break;
-        }
-    }
-    _exit(0);
-}
-
-SecondUser::~SecondUser() {
-    close(line_);
-    if (process_ > 0) waitpid(process_, nullptr, 0);
-}
-
-std::string SecondUser::does(const std::string& sentence) {
-    char answer[2000];
-    pollfd line{line_, POLLIN, 0};
-    if (send(line_, sentence.data(), sentence.size(), MSG_NOSIGNAL) < 0 || poll(&line, 1, 20000) != 1) return "silence";
-    const ssize_t length = recv(line_, answer, sizeof answer, 0);
-    return length <= 0 ? "silence" : std::string(answer, static_cast<size_t>(length) - 1);
+SecondUser::SecondUser(Kind kind, const std::string& exchange, int tone, uint32_t line)
+    : ToldProcess([&]() -> Life {
+          return [user = std::make_shared<User>(kind, exchange, tone, line)](const std::string& sentence) {
+              if (!sentence.empty()) return user->does(sentence);
+              user->looks_around();
+              return std::string();
+          };
+      }) {
+    EXPECT_EQ(does("calls"), "");
 }
 
 bool SecondUser::hears(uint32_t event) { return does("hears " + std::to_string(event)) == "yes"; }
-
-void SecondUser::freezes() { kill(process_, SIGSTOP); }
-
-void SecondUser::dies() {
-    kill(process_, SIGKILL);
-    waitpid(process_, nullptr, 0);
-    process_ = -1;
-}
 
 }  // namespace zan::test

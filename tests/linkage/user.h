@@ -4,6 +4,7 @@
 #include <string>
 
 #include "support/client.h"
+#include "support/told_process.h"
 #include "zan_call/calls.h"
 
 namespace zan::test {
@@ -48,19 +49,10 @@ private:
 };
 
 // The same in a process of his own.
-class SecondUser {
+class SecondUser : public ToldProcess {
 public:
     SecondUser(Kind kind, const std::string& exchange, int tone, uint32_t line = 0);
-    ~SecondUser();
-    SecondUser(const SecondUser&) = delete;
-
-    std::string does(const std::string& sentence);
     bool hears(uint32_t event);
-    void freezes();  // his telephone takes what it is told, and doesn't answer
-    void dies();     // ... or is gone, without a word
-
-private:
-    int line_ = -1, process_ = -1;
 };
 
 }  // namespace zan::test
