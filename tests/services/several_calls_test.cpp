@@ -311,6 +311,8 @@ TEST_F(SeveralCalls, ABlindTransferToNobodyLeavesTheCall) {
 
 TEST_F(SeveralCalls, AnAttendedTransferConnectsTheOtherTwo) {
     auto [first, second] = two_talks();
+    EXPECT_EQ(zan_call_consult_transfer(first.call, first.call), uint32_t{CALL_E_ERR_PARAM_ERROR})
+        << "the far end would call itself";
     ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
     second.leg.is_asked("recvonly");
     const SipText refer = others_.expect("REFER");

@@ -149,6 +149,10 @@ Result services::blind_transfer(Call& call, const char* number, bool to_voicemai
 }
 
 Result services::attended_transfer(Call& call, const Call& target) {
+    if (call.id == target.id) {
+        LOG_ERROR("a call can't be connected to itself");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (const uint32_t refused = refuse_while_service_runs()) return refused;
     return run_service(attended_transferring, {.main_call = call.id, .second_call = target.id});
 }
