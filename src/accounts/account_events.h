@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "common/result.h"
+
 namespace zan {
 
 struct AccountEvents {
@@ -10,6 +12,9 @@ struct AccountEvents {
     void (*logged_on)(uint32_t account) = [](uint32_t) {};
     void (*login_given_up)(uint32_t account) = [](uint32_t) {};  // the user logs out, whatever was to follow
     void (*logs_out)(uint32_t account) = [](uint32_t) {};        // its calls still run
+    // Several users at one telephone: the stacks get the settings of this one, before its call the engine does too.
+    Result (*takes_stacks)(uint32_t account) = [](uint32_t) { return Result(); };
+    Result (*takes_engine)(uint32_t account) = [](uint32_t) { return Result(); };
     void (*ends_calls)(uint32_t account) = [](uint32_t) {};
 };
 inline constinit AccountEvents account_events;

@@ -22,6 +22,9 @@ Result stop_parking_settings(uint32_t account, Protocol protocol);
 Result check_server(uint32_t account, Protocol protocol);
 inline Result check_sip_server(uint32_t account) { return check_server(account, Protocol::sip); }
 
+// For a call for help: the preferred one, if it reaches a server.
+Result select_emergency_account(uint32_t preferred, uint32_t* account);
+
 // An account's settings as the SIP stack takes them.
 Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account);
 SessionTimerSettings session_timer_of(const SipAccountSettings& own);

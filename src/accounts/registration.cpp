@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "accounts/account_events.h"
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -29,7 +30,7 @@ uint32_t register_type(uint32_t account, Protocol protocol) {
 
 // The line takes the changed settings over; `busy`: it is registering already.
 Result hand_settings_to_sip(uint32_t account, bool reconfigure, bool& busy) {
-    if (config::has_several_users() && config::reload_environment(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
+    if (config::has_several_users() && account_events.takes_stacks(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (hand_over_to_sip(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (!reconfigure) return 0;
     if (const uint32_t result = sip::update_registration_settings(account); result != 0)

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "accounts/account_events.h"
+#include "accounts/account_rights.h"
 #include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
@@ -32,7 +33,7 @@ void process_login_success(uint32_t account) {
         logged(subscribe(account, signalling::event_online, signalling::by_subscribe));
     if (main->sip.subscribe_auth_type)
         logged(subscribe(account, signalling::event_authentication_type, signalling::by_subscribe));
-    if (config::voicemail_subscription_is_on(account) || config::mobile_voicemail_right(account))
+    if (voicemail_subscription_is_on(account) || config::mobile_voicemail_right(account))
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     if (own->sip.subscribe_service_right)
         subscribe_later(account, signalling::event_service_rights, signalling::by_subscribe);

@@ -4,6 +4,7 @@
 #include <array>
 #include <vector>
 
+#include "accounts/account_rights.h"
 #include "accounts/account_runtime.h"
 #include "accounts/line_seize.h"
 #include "accounts/shared_lines.h"
@@ -71,7 +72,7 @@ bool has_secretary_right(uint32_t account) {
     return std::ranges::any_of(
         std::array{ServiceRight::secretary, ServiceRight::secretary_station}, [account](ServiceRight right) {
             call_s_service_info service{};
-            return config::get_service_right(account, right, &service) == 0 && service.right && service.registered;
+            return get_service_right(account, right, &service) == 0 && service.right && service.registered;
         });
 }
 

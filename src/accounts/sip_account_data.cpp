@@ -4,6 +4,7 @@
 #include <array>
 
 #include "accounts/account_settings.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
@@ -165,7 +166,7 @@ Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     copy_text(config->tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
 
     config->opens_channels_early = config::opens_channels_early(main_account);
-    config::get_local_address(main_account, &config->local_address);
+    get_local_address(main_account, &config->local_address);
     return 0;
 }
 

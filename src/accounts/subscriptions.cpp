@@ -1,6 +1,7 @@
 // A registered account subscribes to what its servers can tell it.
 
 #include "accounts/subscriptions.h"
+#include "accounts/account_rights.h"
 #include "accounts/account_runtime.h"
 #include "accounts/shared_lines.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -59,7 +60,7 @@ void subscribe_anew(uint32_t account) {
     if (!own) return;
     logged(sip::suspend_subscriptions(account));
     if (has_secretary_right(account)) logged(subscribe_to_shared_lines(account));
-    if (config::voicemail_subscription_is_on(account))
+    if (voicemail_subscription_is_on(account))
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     if (own->sip.subscribe_reg) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
     if (own->sip.subscribe_service_right)

@@ -10,6 +10,7 @@
 #include "config/config_readers.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
+#include "settings/account_reload.h"
 #include "zan_call/media.h"
 
 using namespace zan;
@@ -38,7 +39,7 @@ void list_devices(uint32_t kind, uint32_t account, DeviceList* devices) {
 // Kept for the account, and used at once when its settings are the ones in use. What isn't there isn't chosen.
 template <auto keep, auto use>
 uint32_t choose(uint32_t account, uint32_t device) {
-    if (config::can_be_set_now(account))
+    if (can_be_set_now(account))
         if (const uint32_t refused = use(device)) return refused;
     keep(account, device);
     return 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include "accounts/account_events.h"
 
 #include "calls/ending/end_call.h"
 #include "calls/media/negotiation.h"
@@ -89,9 +90,9 @@ FoundCall open_call(uint32_t account) {
     copy_global_capabilities(call);
     if (config::has_several_users()) {
         LOG_INFO("CallConfigReLoadEnvCfg [accountID %u] ", account);
-        logged(config::reload_environment(account));
+        logged(account_events.takes_stacks(account));
         config::set_operating_account(account);
-        logged(config::reload_account(account));
+        logged(account_events.takes_engine(account));
     }
     LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", call.id, call.id & 0xFF);
     return {&call};

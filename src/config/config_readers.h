@@ -13,11 +13,6 @@
 #include "config/regions.h"
 #include "config/stack_records.h"
 
-namespace zan {
-class TextPage;
-enum class DivertReason;
-}  // namespace zan
-
 namespace zan::config {
 
 // By id. A get fills the buffer with zeroes first.
@@ -58,14 +53,7 @@ Result release_account(uint32_t account, Protocol protocol);
 uint32_t unused_account(Protocol protocol);  // 0xFFFFFFFF: none is free
 bool is_account_enabled(uint32_t account, Protocol protocol);
 void set_operating_account(uint32_t account);
-bool can_be_set_now(uint32_t account);
 
-// Hands an account's settings to the stacks and the engine again: before its call, in multi-user mode.
-Result reload_environment(uint32_t account);
-Result reload_account(uint32_t account);
-Result reload_devices(uint32_t account);
-
-Result select_emergency_account(uint32_t preferred, uint32_t* account);
 struct AccountUserName {
     uint32_t account;
     char name[128];
@@ -73,35 +61,10 @@ struct AccountUserName {
 Result set_user_names(const AccountUserName* names, uint32_t count);
 Result get_sip_account_record(uint32_t account, SipAccountRecord* record);
 Result get_h323_account_record(uint32_t account, H323AccountRecord* record);
-Result set_conference_password(uint32_t account, const char* password);
 uint32_t transport_mode(uint32_t account);
 
 // Rights and service numbers of an account.
 Result get_service_rights(uint32_t account, call_s_serviceright_cfg* record);
-Result get_service_right(uint32_t account, ServiceRight right, call_s_service_info* record);
-bool voicemail_subscription_is_on(uint32_t account);
-bool call_waiting_right_is_on(uint32_t account);
-
-// Where this telephone itself sends a call on. Empty: nowhere, or the server does it.
-std::string local_forward_target(uint32_t account, DivertReason when);
-
-struct VoicemailAccess {
-    uint32_t right;
-    char number[256];
-    char password[256];  // Base64
-    uint32_t secure;
-};
-Result get_voicemail_access(uint32_t account, VoicemailAccess* record);
-
-// After a batch of access-code calls that switched do-not-disturb: tells the client who asked.
-struct DndSwitch {
-    uint32_t service_type;
-    uint32_t requested;
-    uint32_t local;
-    uint32_t parameter;
-    const char* client;
-};
-Result on_dnd_switched(const uint32_t* results, uint32_t count, const DndSwitch* batch);
 
 // Environment.
 bool is_desk_phone(uint32_t account);
@@ -126,8 +89,6 @@ bool presence_subscription_enabled(uint32_t account);
 bool brackets_contact(uint32_t account);
 bool content_type_is_registered(uint32_t account, const char* media_type, const char* sub_type);
 bool strips_hyphens(uint32_t account);
-void get_local_address(uint32_t account, LocalAddress* record);
-void get_media_line_settings(uint32_t account, MediaLineSettings* record);
 
 // Calls.
 bool call_waiting_enabled(uint32_t account);
@@ -176,8 +137,5 @@ bool audio_scheme_changed();
 // Paging groups.
 Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*groups)[10]);
 void clear_paging_groups(uint32_t account);
-
-// The settings for whoever looks for a fault: 0 calls and media, 1 accounts.
-void print_settings(uint32_t page_number, TextPage& page);
 
 }  // namespace zan::config

@@ -35,7 +35,9 @@
 #include "platform/sip/sip_api.h"
 #include "portal/portal.h"
 #include "service_rights/server_notices.h"
+#include "settings/account_reload.h"
 #include "settings/network_changes.h"
+#include "settings/stack_settings.h"
 
 namespace zan {
 
@@ -172,7 +174,7 @@ constexpr SignallingEvents listeners = {
     .loop_answered = of_call<on_loop_answered>,
     .loop_ended = of_call<on_loop_ended>,
     .password = get_password,
-    .media_line_settings = config::get_media_line_settings,
+    .media_line_settings = get_media_line_settings,
     .receive_ports = for_call<get_rtp_receive_port>,
     .send_port = for_call<get_rtcp_send_port>,
     .disconnects_after_deregistration = config::deregistering_closes_tls,
@@ -189,6 +191,8 @@ constexpr AccountEvents hearers = {
         },
     .login_given_up = portal::give_up,
     .logs_out = linkage::end_pairing,
+    .takes_stacks = reload_environment,
+    .takes_engine = reload_account,
     .ends_calls =
         [](uint32_t account) {
             if (account == main_account) conferences::end_all();

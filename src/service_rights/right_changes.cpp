@@ -1,5 +1,6 @@
 // A right that is granted, taken or switched on changes what an account subscribes to.
 
+#include "accounts/account_rights.h"
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -18,7 +19,7 @@ namespace zan {
 namespace {
 
 void follow_voicemail_right(uint32_t account) {
-    if (config::voicemail_subscription_is_on(account))
+    if (voicemail_subscription_is_on(account))
         subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
     else
         logged(unsubscribe(account, signalling::event_message_summary, false));

@@ -68,6 +68,18 @@ Result rename_account(uint32_t account, const char (&before)[256], const char (&
     return 0;
 }
 
+// Only the digest is kept, as the conference server wants to see it.
+Result set_conference_password(uint32_t account, const char* password) {
+    SipAccountSettings* own = config::sip_account(account);
+    if (!own || !password) {
+        LOG_ERROR("Invalid param, ulSipAccountID:%u", account);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    copy_text(own->account.conference_password_digest,
+              crypto::hex(crypto::digest(crypto::Digest::sha256, crypto::bytes(password)), crypto::Letters::upper));
+    return 0;
+}
+
 constexpr SettingRow rows[] = {
     {CALL_D_CFG_ACCOUNT_AUTH_SIP, set_sip_login,
      [](uint32_t account, Buffer out) { return get_login(config::sip_account(account)->account, out); }},
@@ -78,7 +90,7 @@ constexpr SettingRow rows[] = {
     setting<&SipAccountRecord::joint_number>(CALL_D_CFG_ACCOUNT_JOINT_NUM),
     write_only({CALL_D_CFG_ACCOUNT_CONFPWD,
                 [](uint32_t account, const void* value) {
-                    return config::set_conference_password(account, static_cast<const char*>(value));
+                    return set_conference_password(account, static_cast<const char*>(value));
                 },
                 nullptr}),
     setting<&SipAccountRecord::staff_id>(CALL_D_CFG_ACCOUNT_STAFFID),
@@ -102,17 +114,5 @@ Result get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.
 }  // namespace
 
 constinit const SettingGroup account_group = {by_row.number, set_account, get_account};
-
-// Only the digest is kept, as the conference server wants to see it.
-Result config::set_conference_password(uint32_t account, const char* password) {
-    SipAccountSettings* own = sip_account(account);
-    if (!own || !password) {
-        LOG_ERROR("Invalid param, ulSipAccountID:%u", account);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    copy_text(own->account.conference_password_digest,
-              crypto::hex(crypto::digest(crypto::Digest::sha256, crypto::bytes(password)), crypto::Letters::upper));
-    return 0;
-}
 
 }  // namespace zan

@@ -6,16 +6,21 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/media/devices.h"
 #include "calls/media/engine.h"
+#include "common/account_of_call.h"
+#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "settings/account_reload.h"
 #include "settings/line_push.h"
 #include "settings/sip_changes.h"
 #include "settings/stack_settings.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
-namespace zan::config {
+namespace zan {
+
+using namespace config;
 
 namespace {
 
@@ -88,6 +93,12 @@ Result refusal(uint32_t account) {
 
 }  // namespace
 
+bool can_be_set_now(uint32_t account) {
+    if (!has_several_users() || !other_accounts_have_calls(account) || !account_is_idle(account)) return true;
+    LOG_INFO("somebody else has a call: the setting of account %u waits for its own", account);
+    return false;
+}
+
 Result reload_environment(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const PhoneEnvironment& own = *environment_of(account);
@@ -122,4 +133,4 @@ Result reload_devices(uint32_t account) {
     return 0;
 }
 
-}  // namespace zan::config
+}  // namespace zan

@@ -1,6 +1,7 @@
 // How calls are placed, taken and limited.
 
 #include "adapters/media/media_adapter.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "platform/http/http.h"
 #include "settings/groups.h"
@@ -39,7 +40,7 @@ Result set_policy(uint32_t account, const void* value) {
 Result pass_firewall(uint32_t account, Firewall before, Firewall now) {
     sip::set_stg_mode(as_number(now));
     LocalAddress address;
-    config::get_local_address(account, &address);
+    get_local_address(account, &address);
     if (before != now && (address.has_ipv4 || address.has_ipv6))
         logged(sip::set_local_address(account, &address, false));
     return 0;

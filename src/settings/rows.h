@@ -15,6 +15,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "settings/account_reload.h"
 #include "settings/places.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -224,9 +225,8 @@ constexpr auto trying = [](auto value, uint32_t account) { (void)apply<Apply>(va
 
 // While another user has a call, an idle user's value waits in the store for his own next call.
 template <auto Apply>
-constexpr auto in_own_call = [](auto value, uint32_t account) -> Result {
-    return config::can_be_set_now(account) ? apply<Apply>(value, account) : 1;
-};
+constexpr auto in_own_call =
+    [](auto value, uint32_t account) -> Result { return can_be_set_now(account) ? apply<Apply>(value, account) : 1; };
 
 // Some functions take the account only, and read the value themselves.
 template <auto Apply>

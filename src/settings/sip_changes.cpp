@@ -83,7 +83,7 @@ Result change_transport(uint32_t account, const void* value) {
 Result change_tcp_listening(uint32_t account, bool before, bool now) {
     if (before == now) return 0;
     LocalAddress address;
-    config::get_local_address(account, &address);
+    get_local_address(account, &address);
     return sip::set_local_address(account, &address, false);
 }
 

@@ -8,6 +8,9 @@
 
 namespace zan {
 
+struct MediaLineSettings;
+
+void get_media_line_settings(uint32_t account, MediaLineSettings* lines);
 Result apply_floor_certificates(uint32_t account);
 
 // With both passwords in the clear: the reader wipes it.

@@ -17,6 +17,7 @@
 #include "platform/http/http.h"
 #include "portal/attempt_settings.h"
 #include "portal/worker.h"
+#include "voicemail/access.h"
 #include "voicemail/mailbox.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -70,8 +71,8 @@ void tell_result(const Question& question, bool done) {
 // ---- What the settings know
 
 bool read_mailbox(uint32_t account, Mailbox& mailbox) {
-    config::VoicemailAccess access{};
-    if (account >= account_count || config::get_voicemail_access(account, &access) != 0 || !access.right) {
+    VoicemailAccess access{};
+    if (account >= account_count || get_voicemail_access(account, &access) != 0 || !access.right) {
         LOG_ERROR("voicemail NOT SUPPORT, account %u", account);
         return false;
     }

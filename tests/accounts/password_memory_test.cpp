@@ -46,6 +46,9 @@ int copies_in_this_process() {
 }
 
 TEST(Account, LeavesNoPasswordInMemory) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer keeps what was freed, and has terabytes to look through";
+#endif
     Client client;
     client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY, own_address(2));
     char password[32] = "";

@@ -4,6 +4,9 @@
 
 #include <cstring>
 
+#include "accounts/account_rights.h"
+#include "accounts/account_settings.h"
+#include "calls/diagnosis/settings_pages.h"
 #include "common/account_of_call.h"
 #include "common/text_page.h"
 #include "config/codec_settings.h"
@@ -160,9 +163,9 @@ TEST_F(Rules, PagingGroupsFollowTheServer) {
 TEST_F(Rules, AnEmergencyCallFindsAnAccount) {
     uint32_t account = 0;
     test::answer("check_server", 1);
-    EXPECT_NE(config::select_emergency_account(5, &account), 0U);
+    EXPECT_NE(select_emergency_account(5, &account), 0U);
     test::set_registration(RegistrationState::registered);
-    EXPECT_EQ(config::select_emergency_account(5, &account), 0U);
+    EXPECT_EQ(select_emergency_account(5, &account), 0U);
     EXPECT_EQ(account, 5U);
 }
 
@@ -174,10 +177,10 @@ TEST_F(Rules, ForwardingSaysWhoForwardsAndWhereTo) {
     std::strcpy(numbers.callforwardonbusynum, "1002");
     config::set(CALL_D_CFG_SERVPARAM, &numbers);
 
-    EXPECT_EQ(config::local_forward_target(0, DivertReason::busy), "") << "the server forwards";
+    EXPECT_EQ(local_forward_target(0, DivertReason::busy), "") << "the server forwards";
     effect(CALL_D_CFG_CALL_LOCAL_FORWARD_ENABLE, 1);
-    EXPECT_EQ(config::local_forward_target(0, DivertReason::busy), "1002");
-    EXPECT_EQ(config::local_forward_target(0, DivertReason::always), "");
+    EXPECT_EQ(local_forward_target(0, DivertReason::busy), "1002");
+    EXPECT_EQ(local_forward_target(0, DivertReason::always), "");
 }
 
 TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
@@ -218,12 +221,12 @@ TEST_F(Rules, AChosenDeviceStaysTheSameWhereverItStandsInTheList) {
 
 TEST_F(Rules, TheDumpFitsItsPage) {
     TextPage accounts, short_page(99), none;
-    config::print_settings(1, accounts);
+    print_settings(1, accounts);
     EXPECT_TRUE(accounts.text().starts_with(
         "==================SIP==================\r\nLocalPort = 5060, TLSLocalPort = 5061"));
-    config::print_settings(0, short_page);
+    print_settings(0, short_page);
     EXPECT_EQ(short_page.text().size(), 99U);
-    config::print_settings(2, none);
+    print_settings(2, none);
     EXPECT_EQ(none.text(), "");
 }
 

@@ -10,6 +10,7 @@
 #include "config/owners.h"
 #include "config/store.h"
 #include "platform/crypto/crypto.h"
+#include "voicemail/access.h"
 #include "zan_call/config_ids.h"
 
 namespace zan {
@@ -86,8 +87,8 @@ TEST_F(Secrets, APinSurvivesAChangedForwardNumber) {
     config::set(CALL_D_CFG_SERVPARAM, &numbers);
     EXPECT_EQ(test::heard(), "");
 
-    config::VoicemailAccess access;
-    ASSERT_EQ(config::get_voicemail_access(0, &access), 0U);
+    VoicemailAccess access;
+    ASSERT_EQ(get_voicemail_access(0, &access), 0U);
     EXPECT_STREQ(access.password, "dGlnZXItMg==");
 }
 

@@ -6,6 +6,7 @@
 #include "config/owners.h"
 #include "config/store.h"
 #include "config/video_policy_tables.h"
+#include "settings/account_reload.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -50,7 +51,7 @@ TEST_F(Users, AValueWaitsWhileAnotherUserTalks) {
 
     // It is applied when his own call begins.
     test::answer("other_accounts_have_calls", 0);
-    EXPECT_EQ(config::reload_account(first), 0U);
+    EXPECT_EQ(reload_account(first), 0U);
     EXPECT_NE(test::heard().find("engine::set_video_key_frame_interval 50 0"), std::string::npos);
 }
 
@@ -81,7 +82,7 @@ TEST_F(Users, TheLastOneTurnsOffTheLight) {
 TEST_F(Users, AnAccountThatDoesNotExistTouchesNobody) {
     EXPECT_EQ(set(CALL_D_CFG_MEDIA_RTP_PRIORITY | 24, 1), uint32_t{CALL_E_ERR_PARAM_ERROR});
     EXPECT_EQ(set(CALL_D_CFG_DSCP_AUDIO | 255, 1), uint32_t{CALL_E_ERR_PARAM_ERROR});
-    EXPECT_EQ(config::reload_account(24), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(reload_account(24), uint32_t{CALL_E_ERR_PARAM_ERROR});
     EXPECT_EQ(config::media_settings_of(24), nullptr);
 }
 

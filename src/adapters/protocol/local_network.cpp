@@ -24,7 +24,7 @@ DuringRun<Network> network;
 
 Result bind_account(uint32_t account, bool rebind) {
     LocalAddress address;
-    config::get_local_address(account, &address);
+    get_local_address(account, &address);
     return sip::set_local_address(account, &address, rebind);
 }
 

@@ -8,6 +8,8 @@
 
 namespace zan {
 
+struct LocalAddress;
+
 // The first octet stands in the lowest byte.
 struct Ipv4Network {
     uint32_t address = 0, gateway = 0, mask = 0;
@@ -21,6 +23,9 @@ struct Ipv6Network {
 
 void get_ipv4_network(Ipv4Network* network);
 void get_ipv6_network(Ipv6Network* network);
+
+// Where an account listens, as its settings say.
+void get_local_address(uint32_t account, LocalAddress* address);
 
 bool network_is_connected();
 bool link_was_down();

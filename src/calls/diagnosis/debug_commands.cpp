@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "calls/diagnosis/call_pages.h"
+#include "calls/diagnosis/settings_pages.h"
 #include "calls/presentation/wireless.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -46,7 +47,7 @@ Result fill(const Question& question, TextPage& page) {
         case one_call:
             return print_call(question.number(), page), 0;
         case settings:
-            return config::print_settings(question.number(), page), 0;
+            return print_settings(question.number(), page), 0;
         case wireless_presentation:
             return print_wireless_presentation(question.number(), page), 0;
         default:

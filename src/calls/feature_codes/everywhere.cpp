@@ -34,9 +34,10 @@ void report(const call_s_ipt_data& request, const Results& results) {
     const Feature feature{request.enIPTServiceType};
     if (feature != Feature::do_not_disturb_on && feature != Feature::do_not_disturb_off) return;
     const auto& dnd = request.data.dnd;
-    const config::DndSwitch asked{request.enIPTServiceType, dnd.switch_type, dnd.need_start_local, dnd.local_type,
-                                  dnd.receiver};
-    logged(config::on_dnd_switched(results.data(), account_count, &asked));
+    if (dnd.switch_type != 1) return;
+    const bool done = std::ranges::count(results, 0U) > 0;
+    const auto event = done ? events::switch_dnd_success : events::switch_dnd_failed;
+    tell_only(text_or_empty(dnd.receiver), event, 2, done ? 2 : 0, done ? dnd.local_type : 0);
 }
 
 void report_failed(const call_s_ipt_data& request) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "accounts/account_rights.h"
 #include "calls/feature_codes/code_series.h"
 #include "calls/feature_codes/features.h"
 #include "calls/feature_codes/service_codes.h"
@@ -71,7 +72,7 @@ FeatureSwitch switch_of(const call_s_forward_info& setting, const char* client) 
 bool is_allowed(const call_s_forward_info& setting) {
     call_s_service_info info{};
     const FeatureCode* code = find_feature_code(feature_in(setting));
-    return code && config::get_service_right(setting.account_id, code->right, &info) == 0 && info.right != 0;
+    return code && get_service_right(setting.account_id, code->right, &info) == 0 && info.right != 0;
 }
 
 const ServiceKind forwarding{.number = 14, .rows = code_series_rows};

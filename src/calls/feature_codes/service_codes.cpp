@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "accounts/account_rights.h"
 #include "calls/call_record.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
@@ -173,7 +174,7 @@ Result code_for_abbreviation(uint32_t account, std::string_view abbreviation, st
 Result code_for_client(uint32_t account, const call_s_ipt_data& request, std::string* code) {
     if (Feature{request.enIPTServiceType} != Feature::hunt_group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};
-    if (config::get_service_right(account, ServiceRight::hunt_group, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
+    if (get_service_right(account, ServiceRight::hunt_group, &codes)) return CALL_E_ERR_NO_SERVICE_RIGHT;
     *code = text_of(codes.activeaccesscode);
     code->append("*").append(text_of(request.data.huntgroup.number));
     return 0;

@@ -3,6 +3,8 @@
 #include <arpa/inet.h>
 #include <cstring>
 
+#include "accounts/account_rights.h"
+#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
@@ -20,7 +22,7 @@ namespace {
 
 bool is_own_address(const char* text) {
     LocalAddress own;
-    config::get_local_address(main_account, &own);
+    get_local_address(main_account, &own);
     in_addr v4;
     if (inet_pton(AF_INET, text, &v4) == 1) return own.has_ipv4 && own.ipv4 == v4.s_addr;
     in6_addr v6;
@@ -68,7 +70,7 @@ bool forward_locally(Call& call, DivertReason when) {
         return false;
     }
     const uint32_t call_id = call.id;
-    const std::string target = config::local_forward_target(call.account, when);
+    const std::string target = local_forward_target(call.account, when);
     if (target.empty()) return false;
     if (when == DivertReason::busy && !another_call_is_busy(call_id)) return false;
 

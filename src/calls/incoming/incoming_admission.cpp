@@ -1,5 +1,6 @@
 #include "calls/incoming/incoming_admission.h"
 
+#include "accounts/account_rights.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_info.h"
 #include "calls/call_table.h"
@@ -27,7 +28,7 @@ Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
     if (info->uri_type != UriType::person || info->is_replacing) return 0;
 
     const uint32_t account = call.account;
-    const bool call_waiting = config::call_waiting_right_is_on(account);
+    const bool call_waiting = call_waiting_right_is_on(account);
     if (forward_locally(call, DivertReason::always)) return 1;
     if (call_waiting && forward_locally(call, DivertReason::busy)) return 1;
 
@@ -52,7 +53,7 @@ Result take_secretary_line(uint32_t account, Call& call) {
     if (!config::telephone_system(account).has_secretary_lines) return 0;
     for (const ServiceRight right : {ServiceRight::secretary, ServiceRight::secretary_station}) {
         call_s_service_info service{};
-        if (config::get_service_right(account, right, &service) || !service.right || !service.registered) continue;
+        if (get_service_right(account, right, &service) || !service.right || !service.registered) continue;
         call.line.is_shared = true;
         call.line.id = call.line.boss_line = 1;
         break;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
@@ -142,8 +143,7 @@ Result find_aim(Call& call, const std::string& number, ServiceAim asked, CallAim
     }
     uint32_t account = 0;
     // An emergency call leaves by any account that is registered.
-    if (*aim == CallAim::emergency && config::select_emergency_account(0, &account) == 0 &&
-        config::sip_account(account))
+    if (*aim == CallAim::emergency && select_emergency_account(0, &account) == 0 && config::sip_account(account))
         call.account = account;
     return 0;
 }

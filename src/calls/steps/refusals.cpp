@@ -1,4 +1,5 @@
 #include "calls/steps/refusals.h"
+#include "accounts/account_rights.h"
 #include "calls/call_table.h"
 #include "calls/incoming/divert_call.h"
 #include "calls/steps/service_blocks.h"
@@ -50,7 +51,7 @@ Result refuse_without_room_for_picture(uint32_t account) {
 
 Result refuse_without_right(uint32_t account, ServiceRight right, call_s_service_info* info) {
     *info = {};
-    if (const uint32_t result = config::get_service_right(account, right, info)) {
+    if (const uint32_t result = get_service_right(account, right, info)) {
         LOG_ERROR("service right %u of account %u can't be read, error 0x%x", as_number(right), account, result);
         return CALL_E_ERR_PARAM_ERROR;
     }

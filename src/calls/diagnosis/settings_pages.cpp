@@ -1,11 +1,12 @@
-// The settings as two pages of text, for whoever looks for a fault.
+#include "calls/diagnosis/settings_pages.h"
 
 #include "adapters/protocol/local_network.h"
-#include "common/text_page.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 
-namespace zan::config {
+namespace zan {
+
+using namespace config;
 
 namespace {
 
@@ -92,4 +93,4 @@ void print_settings(uint32_t number, TextPage& page) {
     }
 }
 
-}  // namespace zan::config
+}  // namespace zan

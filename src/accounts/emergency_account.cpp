@@ -1,25 +1,14 @@
-// What the settings can answer only together with the accounts' registrations and calls.
-
+// Calls for help go out by any account that reaches a server.
 #include "accounts/account_settings.h"
 #include "common/account_of_call.h"
-#include "common/calls_of_account.h"
-#include "common/log.h"
-#include "common/service_right.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
-#include "zan_call/service_rights.h"
 
-namespace zan::config {
-
-bool can_be_set_now(uint32_t account) {
-    if (!has_several_users() || !other_accounts_have_calls(account) || !account_is_idle(account)) return true;
-    LOG_INFO("somebody else has a call: the setting of account %u waits for its own", account);
-    return false;
-}
+namespace zan {
 
 Result select_emergency_account(uint32_t preferred, uint32_t* account) {
     if (!account) return CALL_E_ERR_PARAM_ERROR;
-    if (!sip_account(0)) {
+    if (!config::sip_account(0)) {
         *account = 0xFFFFFFFF;
         return 1;
     }
@@ -36,12 +25,4 @@ Result select_emergency_account(uint32_t preferred, uint32_t* account) {
     return CALL_E_ERR_CONFIG_ERROR;
 }
 
-Result get_service_right(uint32_t account, ServiceRight right, call_s_service_info* record) {
-    const SipAccountSettings* own = sip_account(account);
-    if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
-    if (!is_registered(account)) return CALL_E_ERR_UNREGISTERED;
-    *record = entry_of(right, own->rights);
-    return 0;
-}
-
-}  // namespace zan::config
+}  // namespace zan

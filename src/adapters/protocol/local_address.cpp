@@ -1,0 +1,37 @@
+// Where the accounts listen: in the network that the host is in, at the ports of their settings.
+#include <algorithm>
+
+#include "adapters/protocol/local_network.h"
+#include "adapters/protocol/protocol_adapter.h"
+#include "common/log.h"
+#include "config/config_readers.h"
+
+namespace zan {
+
+void get_local_address(uint32_t account, LocalAddress* address) {
+    const SipAccountSettings* main_account = config::sip_account(0);
+    if (!address || !main_account) {
+        LOG_ERROR("param is null");
+        return;
+    }
+    Ipv4Network ipv4;
+    get_ipv4_network(&ipv4);
+    address->has_ipv4 = ipv4.address != 0;
+    address->ipv4 = ipv4.address;
+
+    Ipv6Network ipv6;
+    get_ipv6_network(&ipv6);
+    address->has_ipv6 = std::ranges::any_of(ipv6.address, [](uint8_t byte) { return byte != 0; });
+    std::ranges::copy(ipv6.address, address->ipv6);
+
+    // All accounts share the ports of the first.
+    const SipSettings& sip = main_account->sip;
+    address->udp_port = address->tcp_port = static_cast<uint16_t>(sip.port);
+    address->tls_port = static_cast<uint16_t>(sip.tls_port);
+    address->all_zero_address = config::uses_all_zero_address(account);
+    address->port_adaptive = sip.listen_port_adaptive;
+    address->tls_port_set = sip.tls_port_set;
+    address->tcp_listen = sip.tcp_listen;
+}
+
+}  // namespace zan
