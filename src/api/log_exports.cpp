@@ -1,5 +1,8 @@
 // The client opens and closes the log files.
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <string>
 
@@ -54,6 +57,11 @@ uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t
     }
     std::atomic<uint32_t>& file = type == 1 ? log::log_files().h323_signal : log::log_files().sip_signal;
     stop_file(file);
+    const int writable = open(file_path, O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0640);
+    if (writable < 0 || close(writable) != 0) {
+        LOG_ERROR("the signalling can't be written to %s", file_path);
+        return 1;
+    }
     file = start_file(file_path, max_size_kb, log_count, log::LogFile::inf);
     if (file == 0) return 1;
     log::set_sink(log::write_line);

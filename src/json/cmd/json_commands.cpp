@@ -7,6 +7,7 @@
 
 #include "common/log.h"
 #include "json/cmd/command_rows.h"
+#include "platform/crypto/crypto.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -60,6 +61,7 @@ std::unique_ptr<Json::CharReader> make_reader() {
 // The reader takes the point of a fraction for that of the client's locale: 12.5 is given to it as 125e-1.
 std::string without_points(std::string_view text) {
     std::string plain;
+    plain.reserve(text.size() + 64);  // growing would leave copies of a password
     bool in_text = false;
     for (size_t at = 0; at < text.size(); ++at) {
         if (text[at] == '"') in_text = !in_text;
@@ -86,8 +88,10 @@ bool parse(const char* given, Json::Value& request) {
     static const std::unique_ptr<Json::CharReader> reader = make_reader();
     std::string errors = "it is no object";
     try {
-        const std::string text = without_points(given);
-        if (reader->parse(text.data(), text.data() + text.size(), &request, &errors) && request.isObject()) return true;
+        std::string text = without_points(given);
+        const bool is_request = reader->parse(text.data(), text.data() + text.size(), &request, &errors);
+        crypto::wipe(text);  // it may hold a password
+        if (is_request && request.isObject()) return true;
     } catch (const std::exception& error) {
         errors = error.what();  // nested deeper than the reader follows
     }

@@ -58,26 +58,23 @@ void add_number(Json::Value& param, const CallEvent& event) {
 }
 constexpr Parameter number_added[] = {{"sip_account_id"}, {"remote_num", As::text}};
 
-// As they came, two digits a byte, and readable.
+// As a text for people, "2001 busy, 2002 offline", and one by one.
 void add_states(Json::Value& param, const CallEvent& event) {
-    constexpr size_t first = offsetof(CALL_S_ONLINE_STATE_CHUNK, astState);
-    std::string digits;
-    for (size_t i = first; i < event.data.size(); ++i) {
-        constexpr char hexadecimal[] = "0123456789abcdef";
-        const auto byte = std::to_integer<uint8_t>(event.data[i]);
-        digits += {hexadecimal[byte >> 4], hexadecimal[byte & 15]};
-    }
-    param["body"] = digits;
-
     constexpr const char* words[] = {"offline", "online", "busy", "away", "do not disturb"};
+    std::string body;
     Json::Value& contacts = param["contacts"] = Json::Value(Json::arrayValue);
-    for (size_t at = first; at + sizeof(CALL_S_ONLINE_STATE) <= event.data.size(); at += sizeof(CALL_S_ONLINE_STATE)) {
+    constexpr size_t first = offsetof(CALL_S_ONLINE_STATE_CHUNK, astState), size = sizeof(CALL_S_ONLINE_STATE);
+    for (size_t at = first; at + size <= event.data.size(); at += size) {
         CALL_S_ONLINE_STATE state;
-        std::memcpy(&state, event.data.data() + at, sizeof state);
+        std::memcpy(&state, event.data.data() + at, size);
+        const std::string number(text_of(state.acNumber));
+        const std::string word = words[state.ucState < std::size(words) ? state.ucState : 0];
+        body.append(body.empty() ? "" : ", ").append(number).append(" ").append(word);
         Json::Value& contact = contacts.append(Json::Value());
-        contact["number"] = std::string(text_of(state.acNumber));
-        contact["state"] = words[state.ucState < std::size(words) ? state.ucState : 0];
+        contact["number"] = number;
+        contact["state"] = word;
     }
+    param["body"] = body;
 }
 constexpr Member contact_state[] = {{"number", As::text, 0, 256}, {"state", As::text, 0, 15}};
 constexpr Parameter states_added[] = {{"body", As::text}, {"contacts", As::uint32, contact_state, true}};

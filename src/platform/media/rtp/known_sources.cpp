@@ -56,7 +56,7 @@ bool KnownSources::is_tolerated(const Endpoint& from) const {
 }
 
 bool KnownSources::misses_far_end(ArrivalTime now) const {
-    return !unheard_ && named_ && !current_ && has_passed(usual_silence, named_at_, now);
+    return !unheard_ && named_ && has_passed(usual_silence, current_ ? last_spoken_ : named_at_, now);
 }
 
 bool KnownSources::takes_others(ArrivalTime now, bool is_proved) const {
