@@ -164,7 +164,7 @@ Result prepare_log_out(uint32_t account) {
         logged(sip::unsubscribe(account, signalling::event_service_rights, true, nullptr));
     if (own->sip.subscribe_ua_profile)
         logged(sip::unsubscribe(account, signalling::event_device_profile, true, nullptr));
-    if (account == 0) destroy_all_services();
+    if (account == 0) destroy_all_operations();
     account_events.ends_calls(account);
     end_calls_of(account, Protocol::sip);
     logged(unsubscribe(account, signalling::event_registration, true));

@@ -74,7 +74,7 @@ uint32_t zan_call_set_end_call_reason(uint32_t callid, uint32_t reason, uint32_t
     return run<for_call<set_end_reason>>(callid, reason, value);
 }
 
-uint32_t zan_call_end_allcall() { return run<end_services_and_calls>(); }
+uint32_t zan_call_end_allcall() { return run<end_operations_and_calls>(); }
 
 uint32_t zan_call_hold_call(uint32_t callid) { return reported(run<for_call<services::hold>>(callid, HoldType::hold)); }
 

@@ -5,7 +5,7 @@
 #include "calls/call_party_info.h"
 #include "calls/media/figures.h"
 #include "calls/media/session.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/text.h"
 #include "config/telephone_system.h"
 #include "platform/signalling/signalling_records.h"
@@ -78,15 +78,15 @@ void fill_line(CALL_S_CALL_INFO& info, const SharedLine& line) {
     copy_text(info.acBossNum, line.boss_number);
 }
 
-void fill_conference(CALL_S_CALL_INFO& info, const CallServiceState& conference) {
+void fill_conference(CALL_S_CALL_INFO& info, const CallConferenceState& conference) {
     info.bIsFocus = conference.focus;
     if (conference.focus) {
-        copy_text(info.acServerConfType, conference.server_conference_type);
-        copy_text(info.acServerConfID, conference.server_conference_id);
+        copy_text(info.acServerConfType, conference.type);
+        copy_text(info.acServerConfID, conference.server_id);
     }
-    info.ulConfMediaType = conference.conference_media;
-    info.enConfTopology = conference.conference_topology;
-    copy_text(info.acConfText, conference.conference_text);
+    info.ulConfMediaType = conference.media;
+    info.enConfTopology = conference.topology;
+    copy_text(info.acConfText, conference.text);
 }
 
 void fill_media(CALL_S_CALL_INFO& info, const Call& call) {
@@ -115,7 +115,7 @@ CALL_S_CALL_INFO info_of(const Call& call) {
     const RemoteParty& peer = call.remote;
     fill_state(info.stCallStateInfo, call);
     fill_line(info, call.line);
-    fill_conference(info, call.service);
+    fill_conference(info, call.conference);
 
     info.enUriType = as_number(call.uri_type);
     info.bIsFwdCallForbidden = call.forwarded.forbidden;
@@ -193,7 +193,7 @@ void tell_state(const Call& call, StateOfCall event, uint32_t reason) {
 
 void tell_state_to_all(const Call& call, StateOfCall event, uint32_t reason) {
     tell_state(call, event, reason);
-    tell_services(event.id, call.id);
+    tell_operations(event.id, call.id);
 }
 
 }  // namespace zan

@@ -18,7 +18,7 @@
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/steps/refusals.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "calls/transfer/replace.h"
 #include "common/account_of_call.h"
 #include "common/during_run.h"
@@ -58,7 +58,7 @@ void tell_client_connected(Call& call) {
     } else {
         tell(events::call_connected, call_id, info);
     }
-    WaitingViewRefresh& refresh = call.service.view_refresh;
+    WaitingViewRefresh& refresh = call.view_refresh;
     if (refresh.pending) {
         refresh.pending = false;
         tell(events::refresh_view, call_id, {call_id, refresh.media_type, refresh.view});
@@ -83,7 +83,7 @@ void services::tell_outgoing(Call& call) {
     CALL_S_CALL_INFO info = info_of(call);
     call.client_is_unaware = false;
     if (!is_hidden(call_id)) tell(events::call_outgoing, call_id, info);
-    tell_services(CALL_E_EVT_CALL_OUTGOING, call_id);
+    tell_operations(CALL_E_EVT_CALL_OUTGOING, call_id);
 }
 
 Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
@@ -104,7 +104,7 @@ Result services::tell_incoming(Call& call, const ConnectionInfo* caller) {
         return result;
     }
     if (replaces) return take_over(call, caller->replaced_call);
-    tell_services(CALL_E_EVT_CALL_INCOMING, call_id);
+    tell_operations(CALL_E_EVT_CALL_INCOMING, call_id);
     return 0;
 }
 
@@ -112,7 +112,7 @@ void services::tell_ringback(Call& call, uint32_t parameter, const char* preset_
     CALL_S_CALL_INFO info = info_of(call);
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
     if (!find_feature_code(call.feature)) tell(events::call_ringback, call.id, 1, parameter, info);
-    tell_services(CALL_E_EVT_CALL_RINGBACK, call.id);
+    tell_operations(CALL_E_EVT_CALL_RINGBACK, call.id);
 }
 
 void services::tell_connected(Call& call) {
@@ -126,7 +126,7 @@ void services::tell_connected(Call& call) {
         tell_one_key_result(*connected, 0);
         tell_media_address(*connected);
     }
-    tell_services(CALL_E_EVT_CALL_CONNECTED, call_id);
+    tell_operations(CALL_E_EVT_CALL_CONNECTED, call_id);
     if (find_call(call_id) && is_in_local_conference(call)) logged(add_to_local_conference(call));
 }
 
@@ -147,14 +147,14 @@ void services::tell_ended(Call& call, const CallEndInfo* end) {
     info.stCallStateInfo.ulNonStdReason = reason.non_standard_reason;
     info.stCallStateInfo.ulCause = end_cause_of(reason.detail);
     if (!is_server_conference_call(call)) tell_client_ended(call_id, info);
-    tell_services(CALL_E_EVT_CALL_ENDED, call_id);
+    tell_operations(CALL_E_EVT_CALL_ENDED, call_id);
 }
 
 void services::tell_destroyed(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     if (!find_feature_code(call.feature)) tell(events::call_destroyed, call_id, info);
-    tell_services(CALL_E_EVT_CALL_DESTROY, call_id);
+    tell_operations(CALL_E_EVT_CALL_DESTROY, call_id);
     if (*relogin_wanted && no_other_call(call_id)) {
         *relogin_wanted = false;
         LOG_INFO("message(relogin),notify ui to Authorize All!");

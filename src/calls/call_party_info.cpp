@@ -107,7 +107,7 @@ void save_caller_and_line(Call& call, const ConnectionInfo& info) {
 
     remember_conference(call, info.focus);
     // The server offers the picture later.
-    if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture))
+    if (call.conference.topology == topology_in_words && (call.conference.media & conference_picture))
         call.type = CallType::video;
 
     call.line.id = no_id;

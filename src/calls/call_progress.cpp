@@ -95,10 +95,10 @@ void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
 }
 
 void tell_conference_ability(Call& call) {
-    if (call.service.conference_ability_told || call.service.conference_topology == unknown_topology ||
+    if (call.conference.ability_told || call.conference.topology == unknown_topology ||
         config::setting_number(CALL_D_CFG_CONF_ENABLE_SHARED_COLLABORATIVE_CONF) != 1)
         return;
-    call.service.conference_ability_told = true;
+    call.conference.ability_told = true;
     logged(sip::report_conference_ability(call.connection, 1));
 }
 

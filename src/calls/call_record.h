@@ -4,10 +4,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
-#include "calls/call_service_state.h"
+#include "calls/call_conference_state.h"
 #include "calls/feature.h"
 #include "calls/media/call_media_state.h"
 #include "common/call_type.h"
@@ -15,6 +16,8 @@
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/sip_records.h"
 #include "zan_call/calls.h"
+
+struct call_s_ipt_data;
 
 namespace zan {
 
@@ -127,6 +130,13 @@ struct ExtraBody {
     std::string type, subtype, disposition, body;
 };
 
+// Told to the client as soon as the call is connected.
+struct WaitingViewRefresh {
+    bool pending = false;
+    uint32_t media_type = 0;
+    uint32_t view = 0;
+};
+
 struct Call {
     bool in_use = false;
     uint32_t id = 0;
@@ -187,7 +197,18 @@ struct Call {
 
     uint32_t running_stages = 0;  // at this moment, one inside the other
     CallMediaState media;
-    CallServiceState service;
+    CallConferenceState conference;
+
+    bool strip_hyphens = false;                       // the signalling takes them out of the number, too
+    bool one_key_to_voicemail = false;                // the transfer under way leads to the voice mailbox
+    std::shared_ptr<const call_s_ipt_data> ipt_data;  // how this call switches its feature
+    bool feature_result_told = false;
+
+    // As last told to the client.
+    uint32_t mos_level = 0;  // 1 worst to 5 best, 0: none yet
+    uint32_t video_quality = 0;
+    uint32_t video_error = 0;
+    WaitingViewRefresh view_refresh;
 
     // An ordinary conversation takes place, not only the dialling of a service's code.
     bool is_conversation() const;

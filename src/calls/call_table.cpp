@@ -173,7 +173,8 @@ bool account_is_idle(uint32_t account) {
 }
 
 bool is_in_remote_conference() {
-    return first_call([](const Call& call) { return call.state == CallState::live && call.service.focus; }) != nullptr;
+    return first_call([](const Call& call) { return call.state == CallState::live && call.conference.focus; }) !=
+           nullptr;
 }
 
 bool registered_number_is_being_called(uint32_t account, const char* number, Feature feature) {

@@ -9,7 +9,7 @@
 #include "calls/incoming/divert_call.h"
 #include "calls/media/channels.h"
 #include "calls/media/session.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -33,7 +33,7 @@ void on_call_deadline(Call& call) {
         case CallState::outgoing:
             call.end.timed_out = true;
             logged(end_call(call));
-            tell_services(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
+            tell_operations(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_id);
             return;
         case CallState::live:
         case CallState::held:

@@ -39,7 +39,7 @@ void on_check_sync(uint32_t account, bool need_reboot) {
 
 void on_conference_label(Call& call, uint8_t m, uint8_t t) {
     call.media.presentation.own_label = {m, t};
-    call.service.focus = true;
+    call.conference.focus = true;
     on_multipoint_reported(call);
 }
 

@@ -36,7 +36,7 @@ void on_record_result(Call& call, uint32_t result) {
     call.pending = Pending::none;
     const auto event = was_switched_on ? (result ? events::record_failed : events::record_success)
                                        : (result ? events::unrecord_failed : events::unrecord_success);
-    const uint32_t conference = call.service.server_conference;
+    const uint32_t conference = call.conference.id;
     tell(event, conference ? conference : call.id, conference ? 1 : 0);
 }
 

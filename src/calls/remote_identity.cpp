@@ -7,7 +7,7 @@
 #include "calls/find_call.h"
 #include "calls/policy/call_policy.h"
 #include "calls/stages.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -24,7 +24,7 @@ void tell_client(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     tell(events::remote_info_updated, call_id, info);
-    tell_services(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
+    tell_operations(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ bool other_accounts_have_calls(uint32_t account);
 void end_calls_of(uint32_t account, Protocol protocol);
 
 // Whatever still waited for one of its steps is given up.
-void destroy_all_services();
+void destroy_all_operations();
 
 // Asks the client to log in again as soon as no call is left.
 void request_relogin_after_calls();

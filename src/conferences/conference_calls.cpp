@@ -9,7 +9,7 @@
 #include "calls/find_call.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/stage_rows.h"
-#include "calls/steps/service_kinds.h"
+#include "calls/steps/operation_kinds.h"
 #include "common/quotes.h"
 #include "common/text.h"
 #include "conferences/join_information.h"
@@ -46,7 +46,7 @@ bool may_be_the_server(const ConnectionInfo& caller) {
                                             number == text_or_empty(config::compatible_own_number(caller.account)));
 }
 
-void stay_out(const ServiceTarget& target, uint32_t) {
+void stay_out(const OperationTarget& target, uint32_t) {
     const Conference* conference = find_by_call(target.main_call);
     if (!conference) return;
     tell_not_connected(*conference);
@@ -54,8 +54,8 @@ void stay_out(const ServiceTarget& target, uint32_t) {
 }
 
 // As any call is answered. But when the others can't be held, no user is there who could try again.
-const ServiceKind coming_in = [] {
-    ServiceKind kind = answering;
+const OperationKind coming_in = [] {
+    OperationKind kind = answering;
     kind.give_up = stay_out;
     return kind;
 }();
@@ -69,7 +69,7 @@ Result let_server_in(Conference& conference, Call& call, const ConnectionInfo& s
     if (conference.name.empty()) give_name(conference, usual_name(text_of(server.focus.conference_id)));
     // A conference that is named after its chairman runs beside the other calls: they may be mixed into it.
     const uint32_t result =
-        run_service(coming_in, {.main_call = call_id, .holds_nobody = conference.named_after_chairman});
+        run_operation(coming_in, {.main_call = call_id, .holds_nobody = conference.named_after_chairman});
     if (result == 0 || !find(id)) return result;
     LOG_ERROR("the server's call 0x%x can't be answered: 0x%x", call_id, result);
     tell_not_connected(conference);
@@ -90,7 +90,7 @@ CALL_S_SERVERCONF_INCOMING_CALL invitation_of(const Conference& conference, cons
     copy_text(invitation.acRemoteName, without_quotes(call.remote.name));
     copy_text(invitation.acRemoteNumTel, call.remote.tel_number);
     copy_text(invitation.acRemoteNameTel, without_quotes(call.remote.tel_name));
-    copy_text(invitation.acGroupUri, call.service.group_uri);
+    copy_text(invitation.acGroupUri, call.conference.group_uri);
     copy_text(invitation.acConfIndex, conference.name);
     invitation.bIsAutoAnswer = call.auto_answer;
     invitation.ulAutoAnswerTime = call.auto_answer_time;
@@ -111,8 +111,8 @@ Result ring(Call& call, const ConnectionInfo& server) {
     Conference& conference = *opened.conference;
     attach(conference, call);
     give_name(conference, usual_name(text_of(server.focus.conference_id)));
-    if (call.service.conference_media) conference.media = call.service.conference_media;
-    conference.topology = call.service.conference_topology;
+    if (call.conference.media) conference.media = call.conference.media;
+    conference.topology = call.conference.topology;
     conference.state = State::ringing;
     wait(conference, longest_ringing);
     const CALL_S_SERVERCONF_INCOMING_CALL invitation = invitation_of(conference, call);
@@ -159,9 +159,9 @@ uint32_t awaiting_call(const ConnectionInfo& caller) {
 bool is_invitation(const Call& call, const ConnectionInfo& caller) {
     constexpr uint32_t without_pictures = 0;
     if (config::uses_kobb_conference_control()) return false;
-    if (call.service.server_conference != 0) return true;
+    if (call.conference.id != 0) return true;
     if (!caller.focus.is_focus) return false;
-    const uint32_t topology = call.service.conference_topology;
+    const uint32_t topology = call.conference.topology;
     const bool is_known = topology == simple_topology ||
                           (topology == topology_of_one_picture && config::conferences()->uc_mode == without_pictures);
     if (!is_known && (!conference_control_is_on() || topology == unknown_topology)) return false;
@@ -169,15 +169,15 @@ bool is_invitation(const Call& call, const ConnectionInfo& caller) {
 }
 
 void look_for_invitation(Call& call, const ConnectionInfo* caller) {
-    call.service.is_invitation = is_invitation(call, *caller);
-    if (call.service.is_invitation && (conference_control_is_on() || call.service.server_conference != 0))
+    call.conference.is_invitation = is_invitation(call, *caller);
+    if (call.conference.is_invitation && (conference_control_is_on() || call.conference.id != 0))
         call.is_expected = true;
 }
 
-bool is_invited(const Call& call) { return call.service.is_invitation; }
+bool is_invited(const Call& call) { return call.conference.is_invitation; }
 
 Result on_invitation(Call& call, const ConnectionInfo* caller) {
-    if (Conference* conference = find(call.service.server_conference)) return let_server_in(*conference, call, *caller);
+    if (Conference* conference = find(call.conference.id)) return let_server_in(*conference, call, *caller);
     return ring(call, *caller);
 }
 
@@ -216,7 +216,7 @@ void on_connected(Call& call) {
     services::tell_connected(call);
     if (!find_call(call_id)) return;
     if (call.aim == CallAim::one_key_conference) return;
-    if (Conference* conference = find(call.service.server_conference)) tell_connected(*conference);
+    if (Conference* conference = find(call.conference.id)) tell_connected(*conference);
 }
 
 }  // namespace
@@ -271,7 +271,7 @@ void on_transferred(Call& call, const ConferenceFocus& focus) {
         end_creation(*expected);
         return tell_connected(*expected);
     }
-    if (call.service.server_conference != 0 || any_is_active()) {
+    if (call.conference.id != 0 || any_is_active()) {
         LOG_ERROR("call 0x%x can't belong to one more conference", call.id);
         return;
     }
@@ -280,11 +280,11 @@ void on_transferred(Call& call, const ConferenceFocus& focus) {
     Conference& conference = *opened.conference;
     attach(conference, call);
     give_name(conference, name);
-    conference.topology = call.service.conference_topology;
+    conference.topology = call.conference.topology;
     conference.state = State::running;
     CALL_S_BETRANSFER_TO_CONF moved{conference.id, call.id, {}, {}, conference.media, 0, {}};
     moved.enTopology = static_cast<int32_t>(conference.topology);
-    copy_text(moved.acGroupUri, call.service.group_uri);
+    copy_text(moved.acGroupUri, call.conference.group_uri);
     copy_text(moved.acConfIndex, name);
     if (is_steered_elsewhere(call))
         tell_other_program(call, moved);

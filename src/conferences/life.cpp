@@ -3,9 +3,9 @@
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/ending/hang_up.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/text.h"
 #include "conferences/join_information.h"
 #include "conferences/server.h"
@@ -23,15 +23,15 @@ using std::chrono::seconds;
 constexpr uint32_t failed = 1;
 constexpr seconds until_server_calls{15}, until_call_ends{3};
 
-using namespace service_rows;
+using namespace operation_rows;
 
 // While the server creates a conference, no other call begins.
-constexpr ServiceRow creation_rows[] = {
-    {CALL_E_EVT_SERVERCONF_CREATE_RESULT, Party::main_call, end_service},
-    {CALL_E_EVT_SERVERCONF_CONNECT_RESULT, Party::main_call, end_service},
-    {CALL_E_EVT_SERVERCONF_END_RESULT, Party::main_call, end_service},
+constexpr OperationRow creation_rows[] = {
+    {CALL_E_EVT_SERVERCONF_CREATE_RESULT, Party::main_call, end_operation},
+    {CALL_E_EVT_SERVERCONF_CONNECT_RESULT, Party::main_call, end_operation},
+    {CALL_E_EVT_SERVERCONF_END_RESULT, Party::main_call, end_operation},
 };
-constexpr ServiceKind creation{.number = 12, .ends_with_step = false, .rows = creation_rows};
+constexpr OperationKind creation{.number = 12, .ends_with_step = false, .rows = creation_rows};
 
 bool is_with_server(const Conference& conference) {
     const Call* call = find_call(conference.call);
@@ -132,10 +132,10 @@ Result reserve(uint32_t account, uint32_t* id, uint32_t* call_id) {
 Result create(uint32_t id, const char* group_uri) {
     return with(id, [=](Conference& conference) -> Result {
         if (conference.state != State::reserved) return CALL_E_ERR_CONF_STATE_ERROR;
-        if (const uint32_t refused = refuse_while_service_runs()) return refused;
+        if (const uint32_t refused = refuse_while_operation_runs()) return refused;
         end_others_that_wait(id);
         conference.type = config::conferences()->type;  // it may have been changed since
-        if (const uint32_t refused = run_service(creation, {.main_call = id})) return refused;
+        if (const uint32_t refused = run_operation(creation, {.main_call = id})) return refused;
         if (const uint32_t refused = server_of(conference).create(conference, group_uri)) {
             end_creation(conference);
             return refused;
@@ -178,7 +178,7 @@ void on_not_created(const Conference& conference, uint32_t refusal) {
     tell(events::server_conference_not_created, id, refusal);
 }
 
-void end_creation(const Conference& conference) { tell_services(CALL_E_EVT_SERVERCONF_CREATE_RESULT, conference.id); }
+void end_creation(const Conference& conference) { tell_operations(CALL_E_EVT_SERVERCONF_CREATE_RESULT, conference.id); }
 
 void tell_not_connected(const Conference& conference) {
     tell(events::server_conference_connected, conference.id, failed, {conference.id, conference.call, failed, 0, 0});

@@ -3,7 +3,7 @@
 #include "calls/call_record.h"
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
-#include "calls/steps/service_kinds.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/transfer/transfer_call.h"
 #include "calls/transfer/transfer_result.h"
 #include "common/text.h"
@@ -17,36 +17,36 @@ namespace zan::conferences {
 
 namespace {
 
-using namespace service_rows;
+using namespace operation_rows;
 
-void tell_result(CallService& service, uint32_t result) {
-    const ServiceTarget target = service;
-    destroy_service(&service);
+void tell_result(Operation& operation, uint32_t result) {
+    const OperationTarget target = operation;
+    destroy_operation(&operation);
     if (const Call* call = find_call(target.main_call)) other_telephone.hears_of_move(*call, result);
     tell_transferred_to_conference(target.conference, target.main_call, result);
 }
 
-void moved_call_ended(CallService& service, uint32_t) { tell_result(service, failed); }
+void moved_call_ended(Operation& operation, uint32_t) { tell_result(operation, failed); }
 
 template <uint32_t result>
-void transfer_answered(CallService& service, uint32_t call_id) {
-    tell_result(service, result);
+void transfer_answered(Operation& operation, uint32_t call_id) {
+    tell_result(operation, result);
     // Its far end is in the conference now, or talks to nobody.
     hang_up_later(call_id);
 }
 
-constexpr ServiceRow moving_rows[] = {
+constexpr OperationRow moving_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::main_call, moved_call_ended},
     {CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS, Party::main_call, transfer_answered<0>},
     {CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, Party::main_call, transfer_answered<failed>},
 };
 
-Result send_transfer(const ServiceTarget& target) {
+Result send_transfer(const OperationTarget& target) {
     if (const Call* call = find_call(target.main_call); call && other_telephone.moves_call_in(*call)) return 0;
     return for_call<transfer_call_to_server_conference>(target.main_call, target.number.c_str());
 }
 
-constexpr ServiceKind moving{.number = 13, .step = send_transfer, .ends_with_step = false, .rows = moving_rows};
+constexpr OperationKind moving{.number = 13, .step = send_transfer, .ends_with_step = false, .rows = moving_rows};
 
 std::string number_of(const Conference& conference) {
     char name[256] = "";
@@ -64,7 +64,7 @@ Result move_call(uint32_t id, uint32_t call_id) {
         if (!call) return call.error;
         if (conference.named_after_chairman) return join_here(conference, *call);
         if (find_by_call(call_id)) return CALL_E_ERR_PARAM_ERROR;
-        return run_service(moving, {.main_call = call_id, .number = number_of(conference), .conference = id});
+        return run_operation(moving, {.main_call = call_id, .number = number_of(conference), .conference = id});
     });
 }
 

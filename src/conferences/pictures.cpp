@@ -15,7 +15,7 @@ namespace zan::conferences {
 
 namespace {
 
-bool is_in_conference(const Call& call) { return call.service.server_conference != 0; }
+bool is_in_conference(const Call& call) { return call.conference.id != 0; }
 
 Result tell_whether_visible(Call& call, uint32_t refusal) {
     Conference* conference = find_by_call(call.id);

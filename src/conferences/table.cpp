@@ -80,13 +80,13 @@ Opened open(uint32_t account, uint32_t call_id) {
 
 void attach(Conference& conference, Call& call) {
     conference.call = call.id;
-    call.service.server_conference = conference.id;
-    call.service.conference_name = conference.name;
+    call.conference.id = conference.id;
+    call.conference.name = conference.name;
 }
 
 void give_name(Conference& conference, const std::string& name) {
     conference.name = name;
-    if (Call* call = find_call(conference.call)) call->service.conference_name = name;
+    if (Call* call = find_call(conference.call)) call->conference.name = name;
 }
 
 void forget(const Conference& conference) {
@@ -107,7 +107,7 @@ void give_up(const Conference& conference) {
     Call* call = find_call(conference.call);
     const bool was_there_before = conference.made_of_call || conference.is_for_data_of_call;
     if (!call || !call->connected() || !was_there_before) return close(conference);
-    call->service.server_conference = 0;
+    call->conference.id = 0;
     forget(conference);
 }
 

@@ -7,7 +7,7 @@
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/protocol.h"
 #include "common/text.h"
 #include "conferences/server.h"
@@ -80,7 +80,7 @@ Result ask_phone(Conference& conference, std::vector<std::string> first_members)
     const uint32_t id = conference.id;
     const uint32_t own_call = std::exchange(conference.call, no_id);
     if (Call* call = find_call(own_call)) {
-        call->service.server_conference = 0;
+        call->conference.id = 0;
         destroy_call(*call);
     }
     conference.timer.start(until_phone_expects_it, [id] { give_up_waiting(id); });
@@ -191,7 +191,7 @@ PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& mes
     }
     if (known && message.conference_media == 0) {
         const uint32_t id = known->id;
-        call->service.server_conference = 0;
+        call->conference.id = 0;
         forget(*known);
         tell(events::server_conference_ended, id);
         return PartnerAnswer::done;
@@ -199,7 +199,7 @@ PartnerAnswer on_phone_in_conference(uint32_t account, const PartnerMessage& mes
     if (known && known->name.empty()) known->name = message.conference_id;
     if (known || message.conference_id.empty()) return PartnerAnswer::done;
 
-    call->service.conference_topology = message.conference_topology;
+    call->conference.topology = message.conference_topology;
     ConferenceFocus focus{.is_focus = true};
     copy_text(focus.conference_id, message.conference_id);
     const bool has_talked = call->connected();
@@ -247,7 +247,8 @@ static bool move_in_on_phone(const Call& call) {
     if (!is_on_phone(call)) return false;
     tell_partner(call.account, {.word = PartnerWord::into_conference, .call = call.on_phone.id},
                  [id = call.id](PartnerAnswer answer, const std::string&) {
-                     if (answer != PartnerAnswer::done) tell_services(CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, id);
+                     if (answer != PartnerAnswer::done)
+                         tell_operations(CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED, id);
                  });
     return true;
 }
@@ -269,9 +270,9 @@ static void tell_pc_of_move(const Call& call, uint32_t failure) {
 PartnerAnswer on_moved_in(uint32_t account, const PartnerMessage& message) {
     const Call* call = call_of(account, message);
     if (!call) return PartnerAnswer::not_found;
-    tell_services(message.number == "done" ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS
-                                           : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED,
-                  call->id);
+    tell_operations(message.number == "done" ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS
+                                             : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED,
+                    call->id);
     return PartnerAnswer::done;
 }
 

@@ -10,7 +10,7 @@
 #include "calls/far_end.h"
 #include "calls/media/session.h"
 #include "calls/stage_rows.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/account_of_call.h"
 #include "common/during_run.h"
 #include "common/protocol.h"
@@ -51,10 +51,9 @@ bool waits_for_phone(const Call& call) {
 }
 
 PartnerAnswer tell(uint32_t event, const Call& call) {
-    tell_client(event, {.account = call.account,
-                        .call = call.id,
-                        .number = call.remote.number,
-                        .conference = call.service.server_conference});
+    tell_client(
+        event,
+        {.account = call.account, .call = call.id, .number = call.remote.number, .conference = call.conference.id});
     return PartnerAnswer::done;
 }
 
@@ -84,7 +83,7 @@ void has_finished(Call& call) {
 void has_done(Call& call, Pending request, CallState state, uint32_t event) {
     call.state = state;
     if (call.pending == request) has_finished(call);
-    tell_services(event, call.id);
+    tell_operations(event, call.id);
 }
 
 using namespace stage_rows;
@@ -135,7 +134,7 @@ void remove_phone_call(Call& call) {
     const uint32_t call_id = call.id, account = call.account;
     const std::string number = call.remote.number;
     call.state = CallState::ended;
-    tell_services(CALL_E_EVT_CALL_ENDED, call_id);
+    tell_operations(CALL_E_EVT_CALL_ENDED, call_id);
     if (!find_call(call_id)) return;
     conferences::on_ended(call);
     destroy_call(call);

@@ -59,7 +59,7 @@ void report_conference(Call& call, const ConnectionInfo* far_end) {
                                 .number = call.remote.number,
                                 .conference_id = std::string(text_of(far_end->focus.conference_id)),
                                 .conference_media = conference_sound,
-                                .conference_topology = call.service.conference_topology});
+                                .conference_topology = call.conference.topology});
 }
 
 void report_new_call(Call& call) { tell_pc(PartnerWord::lifted, call, ""); }
@@ -89,7 +89,7 @@ constinit const StageTable phone_report_stages = rows;
 
 void on_data_conference(Call& call, const DataConferenceNotice* notice) {
     if (!notice || !is_reported(call)) return zan::on_data_conference(call, notice);
-    if (notice->has_data) call.service.conference_media |= conference_data;
+    if (notice->has_data) call.conference.media |= conference_data;
     tell_partner(call.account, {.word = PartnerWord::has_data,
                                 .call = call.id,
                                 .number = call.remote.number,

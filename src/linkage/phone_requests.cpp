@@ -25,7 +25,7 @@ PartnerAnswer steer_conference(Result (*step)(uint32_t conference), uint32_t eve
                                const PartnerMessage& message) {
     const Call* call = find_call(message.call);
     if (!call || !is_server_conference_call(*call)) return pass_to_client(event, account, message);
-    return answer_of(step(call->service.server_conference));
+    return answer_of(step(call->conference.id));
 }
 
 PartnerAnswer on_call_wanted(uint32_t event, uint32_t account, const PartnerMessage& message) {
@@ -49,7 +49,7 @@ PartnerAnswer on_key_wanted(uint32_t, const PartnerMessage& message) {
 PartnerAnswer on_data_wanted(uint32_t, const PartnerMessage& message) {
     const Call* call = find_call(message.call);
     if (!call || !is_server_conference_call(*call)) return PartnerAnswer::not_found;
-    return answer_of(conferences::add_data(call->service.server_conference));
+    return answer_of(conferences::add_data(call->conference.id));
 }
 
 PartnerAnswer on_video_wanted(uint32_t, const PartnerMessage& message) {

@@ -4,7 +4,7 @@
 #include "calls/conference/call_conference_data.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/text.h"
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
@@ -68,7 +68,7 @@ using TellFailure = void (*)(Call& call, PartnerAnswer why);
 template <uint32_t event>
 void tell_not_held(Call& call, PartnerAnswer why) {
     tell_client(CALL_E_EVT_TO_UI_JOINT_HOLD, {.account = call.account, .call = call.id, .result = why});
-    tell_services(event, call.id);
+    tell_operations(event, call.id);
 }
 
 void tell_same_video(Call& call, PartnerAnswer) { tell_changed_call_type(call, 1); }

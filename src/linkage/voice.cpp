@@ -96,7 +96,7 @@ bool is_voice_awaited(const ConnectionInfo& caller) { return moving_to_pc(caller
 namespace {
 
 void expect_voice(Call& call, const ConnectionInfo* caller) {
-    call.on_phone.brings_voice = call.service.server_conference == 0 && is_voice_awaited(*caller);
+    call.on_phone.brings_voice = call.conference.id == 0 && is_voice_awaited(*caller);
     if (call.on_phone.brings_voice) call.is_expected = true;
 }
 
@@ -106,7 +106,7 @@ bool brings_voice(const Call& call) { return call.on_phone.brings_voice; }
 Result take_voice(Call& incoming, const ConnectionInfo* caller) {
     Call* old = moving_to_pc(*caller);
     if (!old) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (incoming.service.is_invitation)
+    if (incoming.conference.is_invitation)
         if (const Result failed = alert_caller(incoming)) return failed;
     incoming.on_phone = old->on_phone;
     old->on_phone = {};

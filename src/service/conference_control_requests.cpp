@@ -37,7 +37,7 @@ enum Operation : uint32_t {
 
 Result accept_conference(uint32_t call_id, bool with_video) {
     const Call* call = find_call(call_id);
-    const uint32_t conference = call ? call->service.server_conference : 0;
+    const uint32_t conference = call ? call->conference.id : 0;
     return conference ? conferences::accept(conference, 0, with_video) : Result{CALL_E_ERR_CONFID_NOEXIST};
 }
 

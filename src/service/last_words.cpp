@@ -21,7 +21,7 @@ constexpr auto longest_wait = 1s;
 
 void say_last_words() {
     linkage::end_all_pairings();
-    end_services_and_calls();
+    end_operations_and_calls();
     log_out_everywhere();
     const auto end = std::chrono::steady_clock::now() + longest_wait;
     while (sip::waits_for_others() && std::chrono::steady_clock::now() < end) call_queue::run_next(5ms);

@@ -9,7 +9,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_table.h"
 #include "calls/media/engine.h"
-#include "calls/steps/service_blocks.h"
+#include "calls/steps/operations.h"
 #include "common/log.h"
 #include "conferences/other_telephone.h"
 #include "config/config_readers.h"
@@ -64,7 +64,7 @@ constexpr Module modules[] = {
     {"media engine", [] { return start_media(features().bEnableVideo); }, [] { logged(stop_media()); }},
     {"configuration", start_settings, stop_settings},
     {"portal", portal::start, portal::stop},
-    {"call services", start_services, stop_services},
+    {"call services", start_operations, stop_operations},
     {"basic calls", start_calls, stop_call_table},
     {"signalling stacks", start_stacks, stop_stacks},
     {"media settings", start_media_settings, nullptr},

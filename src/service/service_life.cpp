@@ -72,7 +72,7 @@ void run_until_end() {
     stop_everything();
 }
 
-void run_service() {
+void run_operation() {
     name_this_thread("zan-calls");
     is_service_thread = true;
     if (const uint32_t opened = open_to_conference_control(); opened != 0) {
@@ -157,7 +157,7 @@ Result start_service(void (*at_exit)()) {
     if (state == State::stopped) {
         state = State::starting;
         try {
-            service_thread = std::thread(run_service);
+            service_thread = std::thread(run_operation);
         } catch (const std::system_error& error) {
             LOG_ERROR("MOSK_PthreadCreate MainThread failed: %s", error.what());
             state = State::stopped;

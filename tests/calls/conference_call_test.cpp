@@ -1,5 +1,5 @@
 // Alice's call leads to a conference: what the server says of it reaches her, and what she asks reaches the server.
-#include "calls/call_service_state.h"
+#include "calls/call_conference_state.h"
 #include "calls/conference/conference_texts.h"
 #include "calls/exchange_test.h"
 #include "common/bytes_of.h"
@@ -187,13 +187,13 @@ TEST(ConferenceTexts, SayWhatAConferenceIsLike) {
         {"00000111", "(MediaTypes/DesktopSharing)", 8, 2, "", ""},
     };
     for (const auto& expected : cases) {
-        CallServiceState conference;
-        conference.conference_media = before;
+        CallConferenceState conference;
+        conference.media = before;
         if (*expected.digits) read_conference_type(expected.digits, conference);
         read_conference_words(expected.words, conference);
-        EXPECT_EQ(conference.conference_media, expected.media) << expected.digits << expected.words;
-        EXPECT_EQ(conference.conference_topology, expected.topology) << expected.digits << expected.words;
-        EXPECT_EQ(conference.conference_text, expected.subject) << expected.words;
+        EXPECT_EQ(conference.media, expected.media) << expected.digits << expected.words;
+        EXPECT_EQ(conference.topology, expected.topology) << expected.digits << expected.words;
+        EXPECT_EQ(conference.text, expected.subject) << expected.words;
         EXPECT_EQ(conference.group_uri, expected.group) << expected.words;
     }
 }

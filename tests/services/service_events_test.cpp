@@ -6,8 +6,8 @@
 #include "calls/incoming/answer_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/stage_rows.h"
-#include "calls/steps/service_kinds.h"
-#include "calls/steps/services.h"
+#include "calls/steps/operation_kinds.h"
+#include "calls/steps/tell_operations.h"
 #include "calls/transfer/replace.h"
 #include "calls/transfer/transfer.h"
 #include "support/call_thread_pump.h"
@@ -23,14 +23,14 @@ constexpr uint32_t main_call = 0x101, second_call = 0x202, held = 0x303, also_he
 
 class Services : public testing::Test {
 protected:
-    Services() { EXPECT_EQ(start_services(), 0u); }
-    ~Services() override { stop_services(); }
+    Services() { EXPECT_EQ(start_operations(), 0u); }
+    ~Services() override { stop_operations(); }
 
-    static CallService& start(const ServiceKind& kind) {
-        CallService* service = nullptr;
-        EXPECT_EQ(create_service(kind, &service), 0u);
-        service->main_call = main_call;
-        return *service;
+    static Operation& start(const OperationKind& kind) {
+        Operation* operation = nullptr;
+        EXPECT_EQ(create_operation(kind, &operation), 0u);
+        operation->main_call = main_call;
+        return *operation;
     }
 };
 
@@ -39,7 +39,7 @@ protected:
 TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
     enum Effect { nothing, waits_on, ends };
     struct {
-        const ServiceKind& kind;
+        const OperationKind& kind;
         uint32_t event;
         uint32_t about;
         Effect effect;
@@ -65,16 +65,16 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << "type " << c.kind.number << ", event " << c.event << ", call " << c.about);
-        CallService& service = start(c.kind);
-        service.second_call = second_call;
-        add_call(&service.holding, held);
-        add_call(&service.holding, also_held);
-        const uint32_t id = service.id;
-        tell_services(c.event, c.about);
-        EXPECT_EQ(find_service(id) == nullptr, c.effect == ends);
+        Operation& operation = start(c.kind);
+        operation.second_call = second_call;
+        add_call(&operation.holding, held);
+        add_call(&operation.holding, also_held);
+        const uint32_t id = operation.id;
+        tell_operations(c.event, c.about);
+        EXPECT_EQ(find_operation(id) == nullptr, c.effect == ends);
         const uint32_t still_waits_for = c.effect == ends ? 0 : c.effect == waits_on ? 1 : 2;
-        EXPECT_EQ(service.holding.count, still_waits_for);
-        destroy_all_services();
+        EXPECT_EQ(operation.holding.count, still_waits_for);
+        destroy_all_operations();
         test::run_posted();
     }
 }
@@ -82,25 +82,25 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
 TEST_F(Services, RefuseOthersForAMinuteAtMostAndTransfersNever) {
     start(holding);
     start(blind_transferring);
-    CallService* running = nullptr;
+    Operation* running = nullptr;
     timers::advance(59s);
     start(calling);
-    ASSERT_EQ(service_is_running(&running), 1u);
+    ASSERT_EQ(operation_is_running(&running), 1u);
     EXPECT_EQ(running->kind, &holding);
 
     timers::advance(2s);  // the forgotten ones don't hide the younger one
-    ASSERT_EQ(service_is_running(&running), 1u);
+    ASSERT_EQ(operation_is_running(&running), 1u);
     EXPECT_EQ(running->kind, &calling);
-    destroy_service(running);
+    destroy_operation(running);
 
     start(attended_transferring);
-    EXPECT_EQ(service_is_running(&running), 0u);
+    EXPECT_EQ(operation_is_running(&running), 0u);
 }
 
 TEST_F(Services, AreAtMost96) {
-    CallService* service = nullptr;
-    for (int i = 0; i < 96; ++i) ASSERT_EQ(create_service(holding, &service), 0u);
-    EXPECT_EQ(create_service(holding, &service), uint32_t{CALL_E_ERR_ERROR});
+    Operation* operation = nullptr;
+    for (int i = 0; i < 96; ++i) ASSERT_EQ(create_operation(holding, &operation), 0u);
+    EXPECT_EQ(create_operation(holding, &operation), uint32_t{CALL_E_ERR_ERROR});
 }
 
 TEST(CallIdList, KeepsEachCallOnceAndInOrder) {

@@ -5,7 +5,7 @@
 #include "calls/call_info.h"
 #include "calls/changes/modify_call.h"
 #include "calls/find_call.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -59,7 +59,7 @@ void tell_modified(Call& call, uint32_t result) {
     constexpr uint32_t intercom = 1;
     if (info.enUriType == intercom)
         tell(result ? events::intercom_pickup_failed : events::intercom_pickup_success, call_id, info);
-    tell_services(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
+    tell_operations(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
 }
 
 void on_session_modified(Call& call, uint32_t parameter) {

@@ -85,8 +85,7 @@ void finish_peer_modification(Call& call) {
             [[fallthrough]];
         case PeerRequest::resume:
             call.hold.by_peer = false;
-            if (call.in_local_conference && !call.service.muted_by_conference)
-                logged(for_call<unmute_local_conferee>(call_id));
+            if (call.in_local_conference && !call.conference.muted) logged(for_call<unmute_local_conferee>(call_id));
             logged(run_stage(call, CallStage::retrieved_by_peer));
             return;
         case PeerRequest::add_video:

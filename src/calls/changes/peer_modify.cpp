@@ -32,7 +32,7 @@ Result refuse(const Call& call, uint32_t error) {
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
 CallChange change_without_offer(Call& call) {
     logged(reset_bfcp_capability(call));
-    if (call.service.conference_topology == topology_in_words && (call.service.conference_media & conference_picture) &&
+    if (call.conference.topology == topology_in_words && (call.conference.media & conference_picture) &&
         !call.is_video())
         return CallChange::add_video;
     if (call.hold.by_peer) return CallChange::resumed_by_peer;
@@ -58,8 +58,7 @@ PeerRequest request_of(CallChange change) {
 }
 
 Result accept_change(Call& call, CallChange change) {
-    if ((call.service.conference_media & conference_data) &&
-        call.service.conference_topology == topology_of_one_picture &&
+    if ((call.conference.media & conference_data) && call.conference.topology == topology_of_one_picture &&
         config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
         call.hold.directions.data = send_only;
     // A far end that resumes the call offers all that it has: only a picture that was there before comes back.

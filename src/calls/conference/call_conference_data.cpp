@@ -27,15 +27,15 @@ std::string access_body(const CALL_S_CONF_PARAM& parameters) {
 
 }  // namespace
 
-bool is_server_conference_call(const Call& call) { return call.service.server_conference != 0; }
+bool is_server_conference_call(const Call& call) { return call.conference.id != 0; }
 
 void remember_conference(Call& call, const ConferenceFocus& conference) {
     if (!conference.is_focus) return;
-    CallServiceState& known = call.service;
+    CallConferenceState& known = call.conference;
     known.focus = true;
-    known.server_conference_type = text_of(conference.conference_type);
-    known.server_conference_id = text_of(conference.conference_id);
-    if (!known.server_conference_type.empty()) read_conference_type(known.server_conference_type, known);
+    known.type = text_of(conference.conference_type);
+    known.server_id = text_of(conference.conference_id);
+    if (!known.type.empty()) read_conference_type(known.type, known);
     read_conference_words(text_of(conference.information), known);
 }
 

@@ -48,7 +48,7 @@ static SvcLabels svc_labels(const Call& call) {
 }
 
 void tell_conference_control_connected(const Call& call) {
-    const bool has_data_conference = (call.service.conference_media & conference_data) != 0;
+    const bool has_data_conference = (call.conference.media & conference_data) != 0;
     const ConnectedCall connected{call.is_video(), has_data_conference, svc_labels(call)};
     conference_control::tell(conference_control::Notice::connected, call.id, 0, bytes_of(connected));
 }

@@ -8,7 +8,7 @@
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
@@ -43,7 +43,7 @@ void tell_joined(Call& call) {
     const uint32_t call_id = call.id;
     // A member that was being fetched may have hung up: the client knows, and would keep it in the conference.
     if (call.state != CallState::ended) tell(events::call_joined_conference, call_id, info_of(call));
-    tell_services(CALL_E_EVT_CALL_JOIN_CONF, call_id);
+    tell_operations(CALL_E_EVT_CALL_JOIN_CONF, call_id);
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ Result add_to_local_conference(Call& call) {
             if (const uint32_t result = media_result(media::set_audio_mixing(call.media_session, true), call_id))
                 return result;
         // It may have held this side, or come back, while the conference was held.
-        const bool is_silent = call.hold.by_peer || call.service.muted_by_conference;
+        const bool is_silent = call.hold.by_peer || call.conference.muted;
         logged(media_result(media::set_conference_mute(call.media_session, is_silent), call_id));
     }
     constexpr uint32_t ringback = 1;

@@ -13,7 +13,7 @@ namespace zan {
 
 void on_data_conference(Call& call, const DataConferenceNotice* notice) {
     if (!notice) return;
-    if (notice->has_data) call.service.conference_media |= conference_data;
+    if (notice->has_data) call.conference.media |= conference_data;
     if (conference_control_is_on()) return tell_conference_control_of_data(call, *notice);
     CALL_S_DATACONF_PARAM parameters{};
     parameters.ulCallID = call.id;

@@ -1,6 +1,6 @@
 #include "calls/conference/conference_texts.h"
 
-#include "calls/call_service_state.h"
+#include "calls/call_conference_state.h"
 #include "common/log.h"
 #include "platform/crypto/crypto.h"
 
@@ -47,20 +47,20 @@ std::string subject_in(std::string_view base64, const std::string& otherwise) {
 
 }  // namespace
 
-bool read_conference_type(std::string_view digits, CallServiceState& conference) {
+bool read_conference_type(std::string_view digits, CallConferenceState& conference) {
     if (digits.size() < 8) {
         LOG_DEBUG("conference type %.*s is too short", static_cast<int>(digits.size()), digits.data());
-        conference.conference_topology = unknown_topology;
+        conference.topology = unknown_topology;
         return false;
     }
-    conference.conference_topology = digits.starts_with("00000") ? simple_topology : topology_of_one_picture;
-    conference.conference_media = conference_sound;
-    if (digits[6] == '1') conference.conference_media |= conference_picture;
-    if (digits[7] == '1') conference.conference_media |= conference_data;
+    conference.topology = digits.starts_with("00000") ? simple_topology : topology_of_one_picture;
+    conference.media = conference_sound;
+    if (digits[6] == '1') conference.media |= conference_picture;
+    if (digits[7] == '1') conference.media |= conference_data;
     return true;
 }
 
-bool read_conference_words(std::string_view words, CallServiceState& conference) {
+bool read_conference_words(std::string_view words, CallConferenceState& conference) {
     if (words.empty()) return false;
     words = words.substr(0, longest_words);
     conference.group_uri.clear();
@@ -68,14 +68,14 @@ bool read_conference_words(std::string_view words, CallServiceState& conference)
         std::string_view value = next_piece(words, ' ');
         const std::string_view key = next_piece(value, '/');
         if (key == "(MediaTypes") {
-            if (const uint32_t media = media_named(value)) conference.conference_media = media;
+            if (const uint32_t media = media_named(value)) conference.media = media;
         } else if (key == "Subject") {
-            conference.conference_text = subject_in(value, conference.conference_text);
+            conference.text = subject_in(value, conference.text);
         } else if (key == "groupuri") {
             conference.group_uri = without_bracket(value);
         }
     }
-    conference.conference_topology = topology_in_words;
+    conference.topology = topology_in_words;
     return true;
 }
 

@@ -5,12 +5,12 @@
 
 namespace zan {
 
-struct CallServiceState;
+struct CallConferenceState;
 
 // "00000110": five digits for the kind of meeting, then sound, picture and data. False: too short, nothing is known.
-bool read_conference_type(std::string_view digits, CallServiceState& conference);
+bool read_conference_type(std::string_view digits, CallConferenceState& conference);
 
 // "Conf-serv/1 (MediaTypes/Voice.Data role/chairman Subject/RGFpbHk= groupuri/sip:team@company)". False: empty.
-bool read_conference_words(std::string_view words, CallServiceState& conference);
+bool read_conference_words(std::string_view words, CallConferenceState& conference);
 
 }  // namespace zan

@@ -85,7 +85,7 @@ void follow_ended_call(Call& ended) {
 void on_multipoint_reported(Call& call) {
     *far_end_is_conference = true;
     apply(call, conference_reported);
-    call.service.focus = true;
+    call.conference.focus = true;
 }
 
 }  // namespace zan

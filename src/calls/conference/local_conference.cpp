@@ -4,8 +4,8 @@
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -16,7 +16,7 @@ namespace zan {
 
 namespace {
 
-using namespace service_rows;
+using namespace operation_rows;
 
 // There is nothing to mix of a call whose sound is at another telephone.
 Result refuse_sound_elsewhere(const Call& call) {
@@ -42,98 +42,100 @@ Result refuse_joining(const Call& call) {
 }
 
 // The joining call is mixed with those members that are live; the held ones are called back.
-Result mix_and_resume(CallService& service, bool join_main_call) {
-    const uint32_t joining = service.main_call;
+Result mix_and_resume(Operation& operation, bool join_main_call) {
+    const uint32_t joining = operation.main_call;
     if (join_main_call)
         if (const uint32_t result = for_call<add_to_local_conference>(joining)) return result;
-    if (const uint32_t result = unhold_local_conference_calls(&service.holding)) return result;
-    if (service.holding.empty()) {
-        destroy_service(&service);
+    if (const uint32_t result = unhold_local_conference_calls(&operation.holding)) return result;
+    if (operation.holding.empty()) {
+        destroy_operation(&operation);
         set_local_conference_state(CALL_E_EVT_LCONF_JOIN_SUCCESS, joining);
     }
     return 0;
 }
 
 // The client was told that the call had joined, as soon as it asked.
-void take_join_back(CallService& service) {
-    const uint32_t joining = service.main_call;
-    destroy_service(&service);
+void take_join_back(Operation& operation) {
+    const uint32_t joining = operation.main_call;
+    destroy_operation(&operation);
     const Call* call = find_call(joining);
     if (!call || !call->in_local_conference) local_conference().remove(joining);
     tell_conference(events::local_conference_join_failed, joining);
 }
 
-void finish(CallService& service, uint32_t event, uint32_t call_id) {
-    destroy_service(&service);
+void finish(Operation& operation, uint32_t event, uint32_t call_id) {
+    destroy_operation(&operation);
     set_local_conference_state(event, call_id);
 }
 
 void tell_join_success(uint32_t call_id) { tell_conference(events::local_conference_join_success, call_id); }
 
-Result begin_join(CallService& service) {
-    if (const uint32_t result = renegotiate_members(service.main_call, &service.modifying)) return result;
-    return service.modifying.empty() ? mix_and_resume(service, true) : 0;
+Result begin_join(Operation& operation) {
+    if (const uint32_t result = renegotiate_members(operation.main_call, &operation.modifying)) return result;
+    return operation.modifying.empty() ? mix_and_resume(operation, true) : 0;
 }
 
-void renegotiated(CallService& service, uint32_t call_id) {
-    logged(remove_call(&service.modifying, call_id));
-    const uint32_t service_id = service.id;
+void renegotiated(Operation& operation, uint32_t call_id) {
+    logged(remove_call(&operation.modifying, call_id));
+    const uint32_t operation_id = operation.id;
     uint32_t result = for_call<add_to_local_conference>(call_id);
-    if (result == 0 && service.modifying.empty()) result = mix_and_resume(service, true);
-    if (CallService* left = find_service(service_id); left && result) take_join_back(*left);
+    if (result == 0 && operation.modifying.empty()) result = mix_and_resume(operation, true);
+    if (Operation* left = find_operation(operation_id); left && result) take_join_back(*left);
 }
 
-void member_left(CallService& service, uint32_t call_id) {
-    logged(remove_call(&service.modifying, call_id));
-    if (!service.modifying.empty()) return;
-    const uint32_t service_id = service.id;
-    const uint32_t result = mix_and_resume(service, call_id != service.main_call);
-    if (CallService* left = find_service(service_id); left && result) take_join_back(*left);
+void member_left(Operation& operation, uint32_t call_id) {
+    logged(remove_call(&operation.modifying, call_id));
+    if (!operation.modifying.empty()) return;
+    const uint32_t operation_id = operation.id;
+    const uint32_t result = mix_and_resume(operation, call_id != operation.main_call);
+    if (Operation* left = find_operation(operation_id); left && result) take_join_back(*left);
 }
 
-void renegotiation_failed(CallService& service, uint32_t) { take_join_back(service); }
+void renegotiation_failed(Operation& operation, uint32_t) { take_join_back(operation); }
 
-void join_done(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_JOIN_SUCCESS, service.main_call); }
+void join_done(Operation& operation, uint32_t) {
+    finish(operation, CALL_E_EVT_LCONF_JOIN_SUCCESS, operation.main_call);
+}
 
-void joined_back(CallService& service, uint32_t call_id) {
+void joined_back(Operation& operation, uint32_t call_id) {
     logged(for_call<add_to_local_conference>(call_id));
-    if (service.holding.empty()) join_done(service, call_id);
+    if (operation.holding.empty()) join_done(operation, call_id);
 }
 
 // The conference goes on with those who are there; the others can be called back later.
-void join_failed(CallService& service, uint32_t call_id) {
-    join_done(service, call_id);
+void join_failed(Operation& operation, uint32_t call_id) {
+    join_done(operation, call_id);
     set_local_conference_state(CALL_E_EVT_LCONF_HOLD_FAILED, call_id);
 }
 
-void all_held(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id); }
-void holding_failed(CallService& service, uint32_t) { finish(service, CALL_E_EVT_LCONF_HOLD_FAILED, no_id); }
+void all_held(Operation& operation, uint32_t) { finish(operation, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id); }
+void holding_failed(Operation& operation, uint32_t) { finish(operation, CALL_E_EVT_LCONF_HOLD_FAILED, no_id); }
 
-void all_resumed(CallService& service, uint32_t) {
+void all_resumed(Operation& operation, uint32_t) {
     // Only some members were held: the state doesn't change, but the client waits for an answer.
     if (local_conference().state == CALL_E_LOCAL_CONF_STATE_CONFING)
         tell_conference(events::local_conference_unhold_success);
-    finish(service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
+    finish(operation, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
 }
 
 bool has_member_in(CallState state) {
     return first_call([=](const Call& call) { return is_in_local_conference(call) && call.state == state; });
 }
 
-void member_answered(CallService& service, uint32_t call_id) {
-    if (!service.holding.empty()) return;
-    if (!has_member_in(CallState::held)) return all_resumed(service, call_id);
+void member_answered(Operation& operation, uint32_t call_id) {
+    if (!operation.holding.empty()) return;
+    if (!has_member_in(CallState::held)) return all_resumed(operation, call_id);
     // Whoever is back talks, and can be held again.
     if (has_member_in(CallState::live)) local_conference().state = CALL_E_LOCAL_CONF_STATE_CONFING;
-    finish(service, CALL_E_EVT_LCONF_UNHOLD_FAILED, 0);
+    finish(operation, CALL_E_EVT_LCONF_UNHOLD_FAILED, 0);
 }
 
-void resumed(CallService& service, uint32_t call_id) {
+void resumed(Operation& operation, uint32_t call_id) {
     logged(for_call<add_to_local_conference>(call_id));
-    member_answered(service, call_id);
+    member_answered(operation, call_id);
 }
 
-constexpr ServiceRow join_conference_rows[] = {
+constexpr OperationRow join_conference_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::changing, member_left},
     {CALL_E_EVT_CALL_ENDED, Party::last_held, join_done},
     {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::held, joined_back},
@@ -142,56 +144,56 @@ constexpr ServiceRow join_conference_rows[] = {
     {CALL_E_EVT_CALL_MODIFY_FAILED, Party::changing, renegotiation_failed},
 };
 
-constexpr ServiceRow hold_conference_rows[] = {
+constexpr OperationRow hold_conference_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::last_held, all_held},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, holding_failed},
 };
 
-constexpr ServiceRow resume_conference_rows[] = {
+constexpr OperationRow resume_conference_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::held, member_answered},
     {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::held, resumed},
     {CALL_E_EVT_CALL_UNHOLD_FAILED, Party::held, member_answered},
 };
 
-constexpr ServiceKind joining{.number = 9, .rows = join_conference_rows};
-constexpr ServiceKind holding_conference{.number = 10, .rows = hold_conference_rows};
-constexpr ServiceKind resuming_conference{.number = 11, .rows = resume_conference_rows};
+constexpr OperationKind joining{.number = 9, .rows = join_conference_rows};
+constexpr OperationKind holding_conference{.number = 10, .rows = hold_conference_rows};
+constexpr OperationKind resuming_conference{.number = 11, .rows = resume_conference_rows};
 
-Result hold_outsiders(CallService& service) {
+Result hold_outsiders(Operation& operation) {
     for (Call& call : all_calls())
         if (has_to_wait(call, no_id) && !is_in_local_conference(call))
-            if (const uint32_t result = hold_live_call(call, &service.holding, HoldType::hold)) return result;
+            if (const uint32_t result = hold_live_call(call, &operation.holding, HoldType::hold)) return result;
     return 0;
 }
 constexpr FirstHold outsiders{"Special", hold_outsiders};
 
-Result call_members_back(const ServiceTarget&) {
-    CallService* service = nullptr;
-    if (const uint32_t result = create_service(resuming_conference, &service)) return result;
-    if (const uint32_t result = unhold_local_conference_calls(&service->holding)) {
+Result call_members_back(const OperationTarget&) {
+    Operation* operation = nullptr;
+    if (const uint32_t result = create_operation(resuming_conference, &operation)) return result;
+    if (const uint32_t result = unhold_local_conference_calls(&operation->holding)) {
         LOG_ERROR("Unhold Conference Service Error=0x%x", result);
-        destroy_service(service);
+        destroy_operation(operation);
         return result;
     }
-    if (service->holding.empty()) finish(*service, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
+    if (operation->holding.empty()) finish(*operation, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
     return 0;
 }
 
-void tell_resume_failed(const ServiceTarget&, uint32_t) {
+void tell_resume_failed(const OperationTarget&, uint32_t) {
     set_local_conference_state(CALL_E_EVT_LCONF_UNHOLD_FAILED, 0);
 }
 
-constexpr ServiceRow outsiders_rows[] = {
+constexpr OperationRow outsiders_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
 };
-constexpr ServiceKind returning_to_conference{.number = 11,
-                                              .first = &outsiders,
-                                              .step = call_members_back,
-                                              .give_up = tell_resume_failed,
-                                              .rows = outsiders_rows};
+constexpr OperationKind returning_to_conference{.number = 11,
+                                                .first = &outsiders,
+                                                .step = call_members_back,
+                                                .give_up = tell_resume_failed,
+                                                .rows = outsiders_rows};
 
 }  // namespace
 
@@ -223,16 +225,16 @@ Result create_local_conference(Call& call) {
 Result join_local_conference(Call& call) {
     const uint32_t call_id = call.id;
     if (is_in_local_conference(call)) return 0;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = refuse_joining(call)) return refused;
 
-    CallService* service = nullptr;
-    if (const uint32_t result = create_service(joining, &service)) return result;
-    service->main_call = call_id;
-    const uint32_t service_id = service->id;
-    if (const uint32_t result = begin_join(*service)) {
+    Operation* operation = nullptr;
+    if (const uint32_t result = create_operation(joining, &operation)) return result;
+    operation->main_call = call_id;
+    const uint32_t operation_id = operation->id;
+    if (const uint32_t result = begin_join(*operation)) {
         LOG_ERROR("Join Conference Error=0x%x", result);
-        destroy_service(find_service(service_id));
+        destroy_operation(find_operation(operation_id));
         return result;
     }
     logged(local_conference().add(call_id));
@@ -243,24 +245,24 @@ Result join_local_conference(Call& call) {
 Result drop_local_conferee(Call& call) { return end_call(call); }
 
 Result hold_local_conference() {
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = refuse_without_conference()) return refused;
-    CallService* service = nullptr;
-    if (const uint32_t result = create_service(holding_conference, &service)) return result;
-    if (const uint32_t result = hold_members(&service->holding)) {
+    Operation* operation = nullptr;
+    if (const uint32_t result = create_operation(holding_conference, &operation)) return result;
+    if (const uint32_t result = hold_members(&operation->holding)) {
         LOG_ERROR("hold Conference Service Error=0x%x", result);
-        destroy_service(service);
+        destroy_operation(operation);
         return result;
     }
-    if (!service->holding.empty()) return 0;
-    finish(*service, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
+    if (!operation->holding.empty()) return 0;
+    finish(*operation, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
     return CALL_E_ERR_CONF_STATE_ERROR;
 }
 
 Result unhold_local_conference() {
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = refuse_without_conference()) return refused;
-    return run_service(returning_to_conference, {});
+    return run_operation(returning_to_conference, {});
 }
 
 void end_local_conference() {

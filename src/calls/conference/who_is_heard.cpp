@@ -15,7 +15,7 @@ Result media_result(uint32_t result, uint32_t call_id) {
 Result mute_local_conferee(Call& call) {
     if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, true), call.id))
         return result;
-    call.service.muted_by_conference = true;
+    call.conference.muted = true;
     return 0;
 }
 
@@ -26,7 +26,7 @@ Result unmute_local_conferee(Call& call) {
     }
     if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, false), call.id))
         return result;
-    call.service.muted_by_conference = false;
+    call.conference.muted = false;
     return 0;
 }
 

@@ -6,7 +6,7 @@
 #include "calls/call_record.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
-#include "calls/steps/service_blocks.h"
+#include "calls/steps/operations.h"
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
 #include "zan_call/errors.h"
@@ -31,15 +31,15 @@ void end_calls_over(bool ipv6) {
         return call.state != CallState::destroyed && runs_over_ipv6(call) == ipv6;
     };
     if (!first_call(is_lost)) return;
-    destroy_all_services();
+    destroy_all_operations();
     for (const CallState state :
          {CallState::idle, CallState::incoming, CallState::outgoing, CallState::held, CallState::live})
         for (Call& call : all_calls())
             if (call.state == state && is_lost(call)) logged(end_call(call));
 }
 
-void end_services_and_calls() {
-    destroy_all_services();
+void end_operations_and_calls() {
+    destroy_all_operations();
     end_idle_calls();
     end_calls_in_state(CallState::incoming);
     end_outgoing_calls();

@@ -10,7 +10,7 @@ struct Call;
 // Ends the call after the message being handled: safe wherever the call is still in use.
 void hang_up_later(uint32_t call_id);
 
-void end_services_and_calls();  // ends every service and every call
+void end_operations_and_calls();  // ends every operation and every call
 
 // After a change of address: who talks over the other kind of network goes on.
 void end_calls_over(bool ipv6);

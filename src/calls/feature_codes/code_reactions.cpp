@@ -4,7 +4,7 @@
 #include "calls/ending/hang_up.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -33,16 +33,16 @@ namespace {
 // The answer may come twice: with the ringing and with the connection. Null: it has been told.
 const Call* untold_call(uint32_t call_id) {
     Call* call = find_call(call_id);
-    if (!call || call->service.feature_result_told) return nullptr;
-    call->service.feature_result_told = true;
+    if (!call || call->feature_result_told) return nullptr;
+    call->feature_result_told = true;
     return call;
 }
 
 void tell_result(const Call& call, const FeatureCode& feature, uint32_t failed) {
     CALL_S_IPT_RESULT result{};
     // Where a number would stand, barring has its password.
-    if (call.service.ipt_data && !is_barring(feature.feature))
-        copy_text(result.acNumber, text_of(call.service.ipt_data->data.callback.number));
+    if (call.ipt_data && !is_barring(feature.feature))
+        copy_text(result.acNumber, text_of(call.ipt_data->data.callback.number));
     result.enServiceRightType = as_number(feature.right);
     result.bIsActive = feature.switches_on;
     tell(failed ? events::ipt_service_failed : events::ipt_service_success, as_number(feature.feature), call.account,
@@ -58,7 +58,7 @@ void feature_accepted(uint32_t call_id, const FeatureCode& feature) {
     tell_result(*call, feature, 0);
     if (feature.feature == Feature::call_waiting_on) config::set_call_waiting(account, true);
     if (feature.feature == Feature::call_waiting_off) config::set_call_waiting(account, false);
-    tell_services(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
+    tell_operations(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
     hang_up_later(call_id);
 }
 
@@ -66,7 +66,7 @@ void feature_refused(uint32_t call_id, const FeatureCode& feature) {
     const Call* call = untold_call(call_id);
     if (!call) return;
     tell_result(*call, feature, 1);
-    tell_services(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
+    tell_operations(CALL_E_EVT_SET_IPT_SERVICE_FAILED, call_id);
 }
 
 }  // namespace zan

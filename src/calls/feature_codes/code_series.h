@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "calls/steps/service_kinds.h"
+#include "calls/steps/operation_kinds.h"
 #include "common/result.h"
 #include "zan_call/accounts.h"
 
@@ -24,12 +24,12 @@ struct CodeSeries {
 };
 
 // What can't be dialled counts as failed, and the next one follows.
-Result start_code_series(const ServiceKind& kind, CodeSeries series);
-void end_code_series(CallService& service);
+Result start_code_series(const OperationKind& kind, CodeSeries series);
+void end_code_series(Operation& operation);
 // Nobody dials them any more; who asked for them hears so.
 void give_up_waiting_batches();
 
 // Whatever the answer was, the next code follows when the call is gone.
-extern const ServiceRow code_series_rows[2];
+extern const OperationRow code_series_rows[2];
 
 }  // namespace zan

@@ -87,7 +87,7 @@ Result switch_call_waiting_here(const call_s_ipt_data& request) {
     return 0;
 }
 
-const ServiceKind switching_everywhere{.number = 15, .rows = code_series_rows};
+const OperationKind switching_everywhere{.number = 15, .rows = code_series_rows};
 
 }  // namespace
 
@@ -104,12 +104,12 @@ void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t>
 
 Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
     const Feature feature{request.enIPTServiceType};
-    CallService* running = nullptr;
-    if (is_forwarding(feature) && service_is_running(&running) && running->kind == &switching_everywhere) {
+    Operation* running = nullptr;
+    if (is_forwarding(feature) && operation_is_running(&running) && running->kind == &switching_everywhere) {
         waiting->push_back(request);
         return 0;
     }
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     const bool is_call_waiting = feature == Feature::call_waiting_on || feature == Feature::call_waiting_off;
     if (is_call_waiting && !config::telephone_system(main_account).switches_call_waiting)
         return switch_call_waiting_here(request);

@@ -75,7 +75,7 @@ bool is_allowed(const call_s_forward_info& setting) {
     return code && get_service_right(setting.account_id, code->right, &info) == 0 && info.right != 0;
 }
 
-const ServiceKind forwarding{.number = 14, .rows = code_series_rows};
+const OperationKind forwarding{.number = 14, .rows = code_series_rows};
 
 }  // namespace
 
@@ -88,7 +88,7 @@ Result services::set_forwarding(const char* client, std::span<const call_s_forwa
         LOG_ERROR("no account may set call forwarding");
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     }
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
 
     CodeSeries series;
     series.code_of = [](const FeatureSwitch& feature) { return code_to_forward(feature.account, feature.request); };

@@ -181,7 +181,7 @@ Result code_for_client(uint32_t account, const call_s_ipt_data& request, std::st
 }
 
 void dedicate(Call& call, const call_s_ipt_data& request) {
-    call.service.ipt_data = std::make_shared<const call_s_ipt_data>(request);
+    call.ipt_data = std::make_shared<const call_s_ipt_data>(request);
     call.feature = Feature{request.enIPTServiceType};
 }
 

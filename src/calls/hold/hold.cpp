@@ -4,8 +4,8 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/hold/hold_result.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -14,60 +14,60 @@ namespace zan {
 
 namespace {
 
-using namespace service_rows;
+using namespace operation_rows;
 
-Result hold_as_asked(CallService& service) {
-    return for_call<hold_live_call>(service.main_call, &service.holding, service.hold_type);
+Result hold_as_asked(Operation& operation) {
+    return for_call<hold_live_call>(operation.main_call, &operation.holding, operation.hold_type);
 }
 constexpr FirstHold itself{"Special", hold_as_asked};
 
-constexpr ServiceRow held_call_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::last_held, end_service},
-    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, end_service},
-    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, end_service},
+constexpr OperationRow held_call_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, end_operation},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, end_operation},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, end_operation},
 };
 
-Result resume(const ServiceTarget& target) { return for_call<unhold_call>(target.main_call, target.hold_type); }
+Result resume(const OperationTarget& target) { return for_call<unhold_call>(target.main_call, target.hold_type); }
 
 // Whatever was asked: after others had to be held, the call comes back plainly.
-void resume_plainly(CallService& service, uint32_t call_id) {
-    service.hold_type = HoldType::resume;
-    all_others_held(service, call_id);
+void resume_plainly(Operation& operation, uint32_t call_id) {
+    operation.hold_type = HoldType::resume;
+    all_others_held(operation, call_id);
 }
 
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
-void tell_unhold_failed(const ServiceTarget& target, uint32_t) {
+void tell_unhold_failed(const OperationTarget& target, uint32_t) {
     for_call<tell_unhold_result>(target.main_call, still_held);
 }
 
-constexpr ServiceRow unheld_call_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+constexpr OperationRow unheld_call_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_ENDED, Party::last_held, resume_plainly},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, resume_plainly},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
-    {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::main_call, end_service},
-    {CALL_E_EVT_CALL_UNHOLD_FAILED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::main_call, end_operation},
+    {CALL_E_EVT_CALL_UNHOLD_FAILED, Party::main_call, end_operation},
 };
 
 }  // namespace
 
-constinit const ServiceKind holding{.number = 2, .first = &itself, .rows = held_call_rows};
-constinit const ServiceKind resuming{.number = 3,
-                                     .first = &all_others,
-                                     .step = resume,
-                                     .ends_with_step = false,
-                                     .give_up = tell_unhold_failed,
-                                     .rows = unheld_call_rows};
+constinit const OperationKind holding{.number = 2, .first = &itself, .rows = held_call_rows};
+constinit const OperationKind resuming{.number = 3,
+                                       .first = &all_others,
+                                       .step = resume,
+                                       .ends_with_step = false,
+                                       .give_up = tell_unhold_failed,
+                                       .rows = unheld_call_rows};
 
 Result services::hold(Call& call, HoldType type) {
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (call.state != CallState::live) return 0;
-    return run_service(holding, {.main_call = call.id, .hold_type = type});
+    return run_operation(holding, {.main_call = call.id, .hold_type = type});
 }
 
 Result services::resume(Call& asked, HoldType type) {
     const uint32_t call_id = asked.id;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     end_idle_calls();
     end_outgoing_calls();
     const Call* call = find_call(call_id);
@@ -77,7 +77,7 @@ Result services::resume(Call& asked, HoldType type) {
         LOG_ERROR("Call State(%d) Error!", as_number(call->state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    return run_service(resuming, {.main_call = call_id, .hold_type = type});
+    return run_operation(resuming, {.main_call = call_id, .hold_type = type});
 }
 
 }  // namespace zan

@@ -6,8 +6,8 @@
 
 namespace zan {
 
-struct ServiceKind;
-extern const ServiceKind holding, resuming;
+struct OperationKind;
+extern const OperationKind holding, resuming;
 
 namespace services {
 

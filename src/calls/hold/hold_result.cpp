@@ -4,7 +4,7 @@
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/ending/hang_up.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
@@ -22,7 +22,7 @@ void tell_of_conference_call(const Call& call, uint32_t result, conference_contr
     if (conference_control_is_on() && !config::phone_joint_is_on(call.account))
         conference_control::tell(notice, call.id, result);
     else
-        tell(result ? failure : success, call.service.server_conference, result);
+        tell(result ? failure : success, call.conference.id, result);
 }
 
 }  // namespace
@@ -30,7 +30,7 @@ void tell_of_conference_call(const Call& call, uint32_t result, conference_contr
 void tell_hold_result(Call& call, uint32_t result) {
     const StateOfCall event = result ? events::call_hold_failed : events::call_hold_success;
     if (!is_server_conference_call(call)) return tell_state_to_all(call, event);
-    tell_services(event.id, call.id);
+    tell_operations(event.id, call.id);
     tell_of_conference_call(call, result, conference_control::Notice::hold_result,
                             events::server_conference_hold_success, events::server_conference_hold_failed);
 }
@@ -38,7 +38,7 @@ void tell_hold_result(Call& call, uint32_t result) {
 void tell_unhold_result(Call& call, uint32_t result) {
     const StateOfCall event = result ? events::call_unhold_failed : events::call_unhold_success;
     if (is_server_conference_call(call)) {
-        tell_services(event.id, call.id);
+        tell_operations(event.id, call.id);
         tell_of_conference_call(call, result, conference_control::Notice::unhold_result,
                                 events::server_conference_unhold_success, events::server_conference_unhold_failed);
         return;

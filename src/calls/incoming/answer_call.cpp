@@ -10,8 +10,8 @@
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/stages.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -23,14 +23,14 @@ namespace zan {
 
 namespace {
 
-using namespace service_rows;
+using namespace operation_rows;
 
-Result answer_call(const ServiceTarget& target) { return for_call<accept_call>(target.main_call); }
+Result answer_call(const OperationTarget& target) { return for_call<accept_call>(target.main_call); }
 
 // When a hold fails, the incoming call keeps ringing.
-constexpr ServiceRow answered_call_rows[] = {
-    {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_service},
-    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+constexpr OperationRow answered_call_rows[] = {
+    {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_operation},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
@@ -57,7 +57,7 @@ void reject_without_common_media(const Call& call, uint32_t error) {
 
 }  // namespace
 
-constinit const ServiceKind answering{
+constinit const OperationKind answering{
     .number = 1, .first = &all_others, .step = answer_call, .rows = answered_call_rows};
 
 Result accept_call(Call& call) {
@@ -91,13 +91,13 @@ static Result accept_ordinary_call(Call& call) {
 
 Result services::answer(Call& ringing, uint32_t line, bool with_video) {
     const uint32_t call_id = ringing.id;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;
     end_idle_calls();
     end_outgoing_calls();
     const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    return run_service(answering, {.main_call = call_id, .holds_nobody = !call->needs_hold || call->is_intercom()});
+    return run_operation(answering, {.main_call = call_id, .holds_nobody = !call->needs_hold || call->is_intercom()});
 }
 
 using namespace stage_rows;

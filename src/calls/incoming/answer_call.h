@@ -6,8 +6,8 @@
 
 namespace zan {
 
-struct ServiceKind;
-extern const ServiceKind answering;
+struct OperationKind;
+extern const OperationKind answering;
 
 namespace services {
 

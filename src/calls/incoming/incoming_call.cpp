@@ -154,7 +154,7 @@ Result alert_caller(Call& call) {
 }
 
 static bool isnt_expected(const Call& call) { return !call.is_expected; }
-static bool is_for_user(const Call& call) { return !call.service.is_invitation; }
+static bool is_for_user(const Call& call) { return !call.conference.is_invitation; }
 
 using namespace stage_rows;
 constexpr StageRow rows[] = {

@@ -51,7 +51,7 @@ Result mix_into_local_conference(Call& call) {
     constexpr uint32_t receive_only_mode = 2;
     if (call.media.negotiated.ulAudioSendMode == receive_only_mode)
         return media::set_conference_mute(call.media_session, true);
-    return call.service.muted_by_conference ? mute_local_conferee(call) : unmute_local_conferee(call);
+    return call.conference.muted ? mute_local_conferee(call) : unmute_local_conferee(call);
 }
 
 }  // namespace zan

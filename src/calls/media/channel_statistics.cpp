@@ -129,7 +129,7 @@ Result get_streams(uint32_t account, CALL_S_STREAM_INFO* info) {
 CALL_S_STATISTIC_QOS quality_report(const Call& call, const media::QosFigures& figures) {
     CALL_S_STATISTIC_QOS report{};
     report.ulCallId = call.id;
-    copy_text(report.acConfIndex, call.service.conference_name);
+    copy_text(report.acConfIndex, call.conference.name);
     logged(media::get_audio_codec(call.media_session, sizeof report.acCodec, report.acCodec));
     report.fMos = figures.mos;
     report.fJitterBufferLoss = figures.jitter_buffer_loss;

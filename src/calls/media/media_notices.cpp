@@ -40,7 +40,7 @@ uint32_t level_of(uint32_t mos) { return mos < 1600 ? 1 : mos < 2000 ? 2 : mos <
 
 // The shown level follows by one step a time, so that a short disturbance doesn't frighten anyone.
 void tell_mos_level(Call& call, uint32_t mos) {
-    uint32_t& told = call.service.mos_level;
+    uint32_t& told = call.mos_level;
     if (told == 0) told = best_quality;
     const uint32_t level = level_of(mos);
     if (level == told) return;
@@ -95,9 +95,9 @@ void take(const LocalQosReport& n) {
 
 void take(const VideoQuality& n) {
     Call* call = find_call_of_session(n.session);
-    if (!call || (call->service.video_quality == n.level && call->service.video_error == n.error)) return;
-    call->service.video_quality = n.level;
-    call->service.video_error = n.error;
+    if (!call || (call->video_quality == n.level && call->video_error == n.error)) return;
+    call->video_quality = n.level;
+    call->video_error = n.error;
     const uint32_t level = std::min(n.level, best_quality);
     tell(events::video_quality, call->id, level, n.error, {call->id, n.error, level, call->account});
 }
@@ -151,7 +151,7 @@ void take(const RefreshView& n) {
     else if (call->state == CallState::live)
         tell_view(call->id, n.media_type, n.view);
     else
-        call->service.view_refresh = {true, n.media_type, n.view};
+        call->view_refresh = {true, n.media_type, n.view};
 }
 
 void take(const VideoDecoded& n) {

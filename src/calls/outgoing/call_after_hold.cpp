@@ -5,28 +5,28 @@
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/start_call.h"
-#include "calls/steps/service_kinds.h"
+#include "calls/steps/operation_kinds.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {
 
 namespace {
 
-using namespace service_rows;
+using namespace operation_rows;
 
-Result place_call(const ServiceTarget& target) { return for_call<call_out>(target.main_call); }
+Result place_call(const OperationTarget& target) { return for_call<call_out>(target.main_call); }
 
-void drop_main_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.main_call); }
+void drop_main_call(const OperationTarget& target, uint32_t) { hang_up_later(target.main_call); }
 
-void all_held_for_new_call(CallService& service, uint32_t call_id) {
-    all_others_held(service, call_id);
+void all_held_for_new_call(Operation& operation, uint32_t call_id) {
+    all_others_held(operation, call_id);
     set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
 }
 
-constexpr ServiceRow new_call_rows[] = {
-    {CALL_E_EVT_CALL_OUTGOING, Party::main_call, end_service},
-    {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_service},
-    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+constexpr OperationRow new_call_rows[] = {
+    {CALL_E_EVT_CALL_OUTGOING, Party::main_call, end_operation},
+    {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_operation},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_held_for_new_call},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
@@ -34,9 +34,9 @@ constexpr ServiceRow new_call_rows[] = {
 
 }  // namespace
 
-constinit const ServiceKind calling{
+constinit const OperationKind calling{
     .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
 
-Result services::start_call_after_hold(const Call& call) { return run_service(calling, {.main_call = call.id}); }
+Result services::start_call_after_hold(const Call& call) { return run_operation(calling, {.main_call = call.id}); }
 
 }  // namespace zan

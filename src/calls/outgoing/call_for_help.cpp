@@ -7,7 +7,7 @@
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/special_calls.h"
 #include "calls/outgoing/start_call.h"
-#include "calls/steps/service_kinds.h"
+#include "calls/steps/operation_kinds.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "zan_call/event_ids.h"
@@ -16,26 +16,26 @@ namespace zan {
 
 namespace {
 
-using namespace service_rows;
+using namespace operation_rows;
 
-void all_wait(CallService& service, uint32_t) {
-    destroy_service(&service);
+void all_wait(Operation& operation, uint32_t) {
+    destroy_operation(&operation);
     set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
 }
 
-void put_aside(CallService& service, uint32_t call_id) {
+void put_aside(Operation& operation, uint32_t call_id) {
     if (for_call<hold_silently>(call_id) == 0)
-        logged(add_call(&service.holding, call_id));
-    else if (service.holding.empty())
-        destroy_service(&service);
+        logged(add_call(&operation.holding, call_id));
+    else if (operation.holding.empty())
+        destroy_operation(&operation);
 }
 
-constexpr ServiceRow others_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::last_held, end_service},
+constexpr OperationRow others_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, end_operation},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_wait},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, put_aside},
 };
-constexpr ServiceKind holding_others{.number = 2, .rows = others_rows, .lets_others_start = true};
+constexpr OperationKind holding_others{.number = 2, .rows = others_rows, .lets_others_start = true};
 
 }  // namespace
 
@@ -53,11 +53,11 @@ Result services::call_for_help(Call& call, const char* number) {
 Result services::start_call_for_help(Call& call) {
     const uint32_t call_id = call.id;
     if (const uint32_t result = call_out(call)) return result;
-    CallService* service = nullptr;
-    if (create_service(holding_others, &service)) return 0;
+    Operation* operation = nullptr;
+    if (create_operation(holding_others, &operation)) return 0;
     for (Call& other : all_calls())
-        if (has_to_wait(other, call_id)) logged(hold_live_call(other, &service->holding, HoldType::hold));
-    if (service->holding.empty()) destroy_service(service);
+        if (has_to_wait(other, call_id)) logged(hold_live_call(other, &operation->holding, HoldType::hold));
+    if (operation->holding.empty()) destroy_operation(operation);
     return 0;
 }
 

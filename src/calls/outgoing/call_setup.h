@@ -11,8 +11,8 @@
 
 namespace zan {
 
-struct ServiceKind;
-extern const ServiceKind calling;
+struct OperationKind;
+extern const OperationKind calling;
 
 // What a call is started for.
 enum class ServiceAim : uint32_t {

@@ -51,7 +51,7 @@ Result services::dial_abbreviation(Call& call, CallType type, const char* abbrev
 Result services::enter_conference_by_one_key(Call& call, const char* access_code) {
     const uint32_t call_id = call.id;
     call.feature = Feature::none;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     uint32_t result = CALL_E_ERR_PARAM_ERROR;
     if (access_code && *access_code) {
         call.aim = CallAim::one_key_conference;
@@ -67,7 +67,7 @@ Result services::enter_conference_by_one_key(Call& call, const char* access_code
 void services::tell_one_key_result(const Call& call, uint32_t result) {
     if (call.aim == CallAim::one_key_conference)
         tell(events::one_key_to_conference_result, call.id, result,
-             {call.id, result, call.service.conference_media, call.service.conference_topology});
+             {call.id, result, call.conference.media, call.conference.topology});
 }
 
 Result services::sign_hunt_group(Call& call, bool in, const char* group) {

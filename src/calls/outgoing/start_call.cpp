@@ -16,8 +16,8 @@
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/stages.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
 #include "calls/windows/windows.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
@@ -37,8 +37,7 @@ constexpr uint32_t most_digits = 255;
 // The service types whose code the far end gets as a text of its own.
 void copy_alert_text(const Call& call, CallDestination& destination) {
     if (call.feature != Feature::call_alert_on && call.feature != Feature::call_alert_off) return;
-    if (call.service.ipt_data)
-        copy_text(destination.service_text, text_of(call.service.ipt_data->data.callback.number));
+    if (call.ipt_data) copy_text(destination.service_text, text_of(call.ipt_data->data.callback.number));
 }
 
 CallDestination destination_of(const Call& call) {
@@ -184,13 +183,13 @@ Result services::start_call(Call& call, CallType type, const char* number, Servi
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
-    call.service.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
+    call.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
     call.emergency |= asked == ServiceAim::emergency;
     if (call.emergency) {
-        give_up_waiting_services();
+        give_up_waiting_operations();
     } else {
         if (const uint32_t refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
-        if (const uint32_t refused = refuse_while_service_runs()) return refused;
+        if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     }
 
     end_idle_calls_except(call_id);

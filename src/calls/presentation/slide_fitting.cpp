@@ -22,7 +22,7 @@ PresentationFormats shown_by_far_end(const Call& call, const MediaSettings& sett
     if (is_h263(video.codec)) return h263_presentation_formats(call.media.negotiated, settings.aux_cif);
     constexpr uint32_t between_two = 1, in_conference = 2;
     return presentation_formats(call.remote.product, call.protocol == Protocol::h323, settings.data_format_upgrade,
-                                call.service.focus ? in_conference : between_two, video.h264level, settings.aux_cif);
+                                call.conference.focus ? in_conference : between_two, video.h264level, settings.aux_cif);
 }
 
 void take_row(const CALL_S_CFG_RESOLUTION& row, VideoParams& video) {

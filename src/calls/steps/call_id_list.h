@@ -1,4 +1,4 @@
-// The calls that a service still has to hear of, each once, in the order they came.
+// The calls that an operation still has to hear of, each once, in the order they came.
 #pragma once
 
 #include <cstdint>

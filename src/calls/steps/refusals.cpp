@@ -2,8 +2,8 @@
 #include "accounts/account_rights.h"
 #include "calls/call_table.h"
 #include "calls/incoming/divert_call.h"
-#include "calls/steps/service_blocks.h"
-#include "calls/steps/service_kinds.h"
+#include "calls/steps/operation_kinds.h"
+#include "calls/steps/operations.h"
 #include "common/log.h"
 #include "common/service_right.h"
 #include "config/config_readers.h"
@@ -11,10 +11,10 @@
 
 namespace zan {
 
-Result refuse_while_service_runs() {
-    CallService* running = nullptr;
-    if (!service_is_running(&running)) return 0;
-    LOG_ERROR("Service Running(type=%u)!", running->kind->number);
+Result refuse_while_operation_runs() {
+    Operation* running = nullptr;
+    if (!operation_is_running(&running)) return 0;
+    LOG_ERROR("Operation running(type=%u)!", running->kind->number);
     return CALL_E_ERR_SERVICE_RUNNING;
 }
 

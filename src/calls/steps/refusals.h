@@ -7,7 +7,7 @@
 
 namespace zan {
 
-Result refuse_while_service_runs();
+Result refuse_while_operation_runs();
 
 // The number may be in a call already, or be this telephone's own; the account's settings say whether that matters.
 Result refuse_number(uint32_t account, Protocol protocol, const char* number);

@@ -10,7 +10,7 @@
 #include "calls/outgoing/start_call.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
-#include "calls/steps/service_blocks.h"
+#include "calls/steps/operations.h"
 #include "calls/transfer/replace.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -69,8 +69,8 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
     const uint32_t connection = call.connection;
     const Protocol protocol = call.protocol;
     if (call.state != CallState::live) return refuse(connection, protocol, refuse_in_state(call));
-    CallService* running = nullptr;
-    if (service_is_running(&running)) {
+    Operation* running = nullptr;
+    if (operation_is_running(&running)) {
         LOG_ERROR("Call Service Running!");
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
     }

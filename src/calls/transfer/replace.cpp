@@ -7,8 +7,8 @@
 #include "calls/incoming/answer_call.h"
 #include "calls/media/picture_requests.h"
 #include "calls/outgoing/start_call.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -17,24 +17,24 @@ namespace zan {
 
 namespace {
 
-using namespace service_rows;
+using namespace operation_rows;
 
-Result place(const ServiceTarget& target) { return for_call<call_out>(target.second_call); }
-Result answer(const ServiceTarget& target) { return for_call<accept_call>(target.second_call); }
-void drop_replacing_call(const ServiceTarget& target, uint32_t) { hang_up_later(target.second_call); }
+Result place(const OperationTarget& target) { return for_call<call_out>(target.second_call); }
+Result answer(const OperationTarget& target) { return for_call<accept_call>(target.second_call); }
+void drop_replacing_call(const OperationTarget& target, uint32_t) { hang_up_later(target.second_call); }
 
-void replaced_call_ended(CallService& service, uint32_t) { service.main_call = no_id; }
+void replaced_call_ended(Operation& operation, uint32_t) { operation.main_call = no_id; }
 
-void replacing_call_ended(CallService& service, uint32_t) {
-    service.second_call = no_id;
-    destroy_service(&service);
+void replacing_call_ended(Operation& operation, uint32_t) {
+    operation.second_call = no_id;
+    destroy_operation(&operation);
 }
 
-void replaced(CallService& service, uint32_t call_id) {
-    const ServiceTarget target = service;
+void replaced(Operation& operation, uint32_t call_id) {
+    const OperationTarget target = operation;
     if (target.replaces_conferee) logged(for_call<remove_from_local_conference>(target.main_call));
     hang_up_later(target.main_call);
-    destroy_service(&service);
+    destroy_operation(&operation);
     if (!target.replaces_conferee) return;
     if (const uint32_t result = for_call<join_local_conference>(call_id))
         LOG_ERROR("join local conf error callid(0x%x) Error=0x%x", call_id, result);
@@ -43,10 +43,10 @@ void replaced(CallService& service, uint32_t call_id) {
 // Whatever the far end wants: a call for help isn't given up for it.
 Result refuse_others_steps() {
     const auto calls_for_help = [](const Call& call) { return call.emergency && call.state == CallState::outgoing; };
-    return first_call(calls_for_help) ? Result{CALL_E_ERR_SERVICE_RUNNING} : refuse_while_service_runs();
+    return first_call(calls_for_help) ? Result{CALL_E_ERR_SERVICE_RUNNING} : refuse_while_operation_runs();
 }
 
-constexpr ServiceRow replacing_call_rows[] = {
+constexpr OperationRow replacing_call_rows[] = {
     {CALL_E_EVT_CALL_CONNECTED, Party::second_call, replaced},
     {CALL_E_EVT_CALL_ENDED, Party::main_call, replaced_call_ended},
     {CALL_E_EVT_CALL_ENDED, Party::second_call, replacing_call_ended},
@@ -57,18 +57,18 @@ constexpr ServiceRow replacing_call_rows[] = {
 
 }  // namespace
 
-constinit const ServiceKind replacing{.number = 6,
-                                      .first = &all_others,
-                                      .step = place,
-                                      .ends_with_step = false,
-                                      .give_up = drop_replacing_call,
-                                      .rows = replacing_call_rows};
-constinit const ServiceKind accepting_replacement{.number = 7,
-                                                  .first = &all_others,
-                                                  .step = answer,
-                                                  .ends_with_step = false,
-                                                  .give_up = drop_replacing_call,
-                                                  .rows = replacing_call_rows};
+constinit const OperationKind replacing{.number = 6,
+                                        .first = &all_others,
+                                        .step = place,
+                                        .ends_with_step = false,
+                                        .give_up = drop_replacing_call,
+                                        .rows = replacing_call_rows};
+constinit const OperationKind accepting_replacement{.number = 7,
+                                                    .first = &all_others,
+                                                    .step = answer,
+                                                    .ends_with_step = false,
+                                                    .give_up = drop_replacing_call,
+                                                    .rows = replacing_call_rows};
 
 Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
     // With automatic BYE the transferred call has gone already.
@@ -84,10 +84,10 @@ Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing
     if (replaced) logged(cover_pictures(*replaced, true));
     const bool in_conference = replaced && is_in_local_conference(*replaced);
     if (in_conference) logged(expect_another_conferee());
-    return run_service(replacing, {.main_call = replaced_call,
-                                   .second_call = replacing_call,
-                                   .holds_nobody = in_conference,
-                                   .replaces_conferee = in_conference});
+    return run_operation(replacing, {.main_call = replaced_call,
+                                     .second_call = replacing_call,
+                                     .holds_nobody = in_conference,
+                                     .replaces_conferee = in_conference});
 }
 
 Result services::accept_replacing_call(const Call& replaced, const Call& incoming) {
@@ -98,7 +98,7 @@ Result services::accept_replacing_call(const Call& replaced, const Call& incomin
     end_outgoing_calls();
     if (!find_call(replaced_call)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     logged(for_call<remember_answer>(replacing_call, replaced.line.id, replaced.belongs_with_pictures()));
-    return run_service(accepting_replacement, {.main_call = replaced_call, .second_call = replacing_call});
+    return run_operation(accepting_replacement, {.main_call = replaced_call, .second_call = replacing_call});
 }
 
 }  // namespace zan

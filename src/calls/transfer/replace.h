@@ -6,8 +6,8 @@
 
 namespace zan {
 
-struct ServiceKind;
-extern const ServiceKind replacing, accepting_replacement;
+struct OperationKind;
+extern const OperationKind replacing, accepting_replacement;
 
 namespace services {
 

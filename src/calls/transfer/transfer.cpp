@@ -4,8 +4,8 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/notices/system_notices.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
-#include "calls/steps/service_kinds.h"
 #include "calls/transfer/transfer_call.h"
 #include "calls/transfer/transfer_result.h"
 #include "common/log.h"
@@ -16,7 +16,7 @@ namespace zan {
 
 namespace {
 
-using namespace service_rows;
+using namespace operation_rows;
 
 constexpr size_t longest_number = 255;
 
@@ -26,126 +26,126 @@ Result refuse_number(const char* number) {
     return CALL_E_ERR_PARAM_ERROR;
 }
 
-Result hold_main_call(CallService& service) {
-    return for_call<hold_live_call>(service.main_call, &service.holding, HoldType::hold);
+Result hold_main_call(Operation& operation) {
+    return for_call<hold_live_call>(operation.main_call, &operation.holding, HoldType::hold);
 }
 
-Result hold_both_calls(CallService& service) {
-    if (const uint32_t result = hold_main_call(service)) return result;
-    return for_call<hold_live_call>(service.second_call, &service.holding, HoldType::hold);
+Result hold_both_calls(Operation& operation) {
+    if (const uint32_t result = hold_main_call(operation)) return result;
+    return for_call<hold_live_call>(operation.second_call, &operation.holding, HoldType::hold);
 }
 
 constexpr FirstHold transferred{"Special", hold_main_call}, both_transferred{"Special", hold_both_calls};
 
-Result send_blind_transfer(const ServiceTarget& target) {
+Result send_blind_transfer(const OperationTarget& target) {
     return for_call<blind_transfer_call>(target.main_call, target.number.c_str());
 }
 
-void tell_blind_transfer_failed(const ServiceTarget& target, uint32_t result) {
+void tell_blind_transfer_failed(const OperationTarget& target, uint32_t result) {
     for_call<tell_blind_transfer_result>(target.main_call, result);
     if (Call* call = find_call(target.main_call)) call->parked = false;
 }
 
 // The signalling has told a failure already. Who hangs up without one calls the other by himself.
-void transferred_call_ended(CallService& service, uint32_t call_id) {
-    const bool was_sent_on = service.holding.empty();
-    destroy_service(&service);
+void transferred_call_ended(Operation& operation, uint32_t call_id) {
+    const bool was_sent_on = operation.holding.empty();
+    destroy_operation(&operation);
     Call* call = find_call(call_id);
     if (was_sent_on && call && call->parked && call->end.by_peer) services::on_parked(*call);
 }
 
-void blind_transfer_done(CallService& service, uint32_t call_id) {
-    destroy_service(&service);
+void blind_transfer_done(Operation& operation, uint32_t call_id) {
+    destroy_operation(&operation);
     hang_up_later(call_id);
 }
 
-constexpr ServiceRow blind_transfer_rows[] = {
+constexpr OperationRow blind_transfer_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::main_call, transferred_call_ended},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
     {CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, Party::main_call, blind_transfer_done},
-    {CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, Party::main_call, end_operation},
 };
 
-Result send_attended_transfer(const ServiceTarget& target) {
+Result send_attended_transfer(const OperationTarget& target) {
     return for_call<attended_transfer_call>(target.main_call, target.second_call);
 }
 
-void tell_attended_transfer_failed(const ServiceTarget& target, uint32_t result) {
+void tell_attended_transfer_failed(const OperationTarget& target, uint32_t result) {
     for_call<tell_attended_transfer_result>(target.main_call, result);
 }
 
-void transfer_target_ended(CallService& service, uint32_t) {
+void transfer_target_ended(Operation& operation, uint32_t) {
     // Once the transfer has been sent, its result tells the rest.
-    if (!service.holding.empty()) give_up(service, failed);
+    if (!operation.holding.empty()) give_up(operation, failed);
 }
 
-void end_transferred_calls(CallService& service, uint32_t call_id) {
-    const ServiceTarget target = service;
-    destroy_service(&service);
+void end_transferred_calls(Operation& operation, uint32_t call_id) {
+    const OperationTarget target = operation;
+    destroy_operation(&operation);
     hang_up_later(target.second_call);
     if (call_id == target.main_call) hang_up_later(target.main_call);
 }
 
 // After a failure both calls wait, and the user can go back to either.
-constexpr ServiceRow attended_transfer_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+constexpr OperationRow attended_transfer_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_ENDED, Party::second_call, transfer_target_ended},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
     {CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, Party::main_call, end_transferred_calls},
     {CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, Party::second_call, end_transferred_calls},
-    {CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, Party::main_call, end_operation},
 };
 
-Result extend_to_mobile(const ServiceTarget& target) {
+Result extend_to_mobile(const OperationTarget& target) {
     return for_call<extend_call_to_mobile>(target.main_call, target.number.c_str());
 }
 
-void tell_mobile_extend_failed(const ServiceTarget& target, uint32_t result) {
+void tell_mobile_extend_failed(const OperationTarget& target, uint32_t result) {
     for_call<tell_mobile_extend_result>(target.main_call, result);
 }
 
-constexpr ServiceRow mobile_extend_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_service},
+constexpr OperationRow mobile_extend_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
-    {CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, Party::main_call, end_service},
-    {CALL_E_EVT_CALL_MOBILE_EXTEND_FAILED, Party::main_call, end_service},
+    {CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, Party::main_call, end_operation},
+    {CALL_E_EVT_CALL_MOBILE_EXTEND_FAILED, Party::main_call, end_operation},
 };
 
 }  // namespace
 
-constinit const ServiceKind blind_transferring{.number = 4,
-                                               .first = &transferred,
-                                               .step = send_blind_transfer,
-                                               .ends_with_step = false,
-                                               .give_up = tell_blind_transfer_failed,
-                                               .rows = blind_transfer_rows,
-                                               .lets_others_start = true};
-constinit const ServiceKind attended_transferring{.number = 5,
-                                                  .first = &both_transferred,
-                                                  .step = send_attended_transfer,
+constinit const OperationKind blind_transferring{.number = 4,
+                                                 .first = &transferred,
+                                                 .step = send_blind_transfer,
+                                                 .ends_with_step = false,
+                                                 .give_up = tell_blind_transfer_failed,
+                                                 .rows = blind_transfer_rows,
+                                                 .lets_others_start = true};
+constinit const OperationKind attended_transferring{.number = 5,
+                                                    .first = &both_transferred,
+                                                    .step = send_attended_transfer,
+                                                    .ends_with_step = false,
+                                                    .give_up = tell_attended_transfer_failed,
+                                                    .rows = attended_transfer_rows,
+                                                    .lets_others_start = true};
+constinit const OperationKind extending_to_mobile{.number = 8,
+                                                  .first = &all_others,
+                                                  .step = extend_to_mobile,
                                                   .ends_with_step = false,
-                                                  .give_up = tell_attended_transfer_failed,
-                                                  .rows = attended_transfer_rows,
-                                                  .lets_others_start = true};
-constinit const ServiceKind extending_to_mobile{.number = 8,
-                                                .first = &all_others,
-                                                .step = extend_to_mobile,
-                                                .ends_with_step = false,
-                                                .give_up = tell_mobile_extend_failed,
-                                                .rows = mobile_extend_rows};
+                                                  .give_up = tell_mobile_extend_failed,
+                                                  .rows = mobile_extend_rows};
 
 Result services::blind_transfer(Call& call, const char* number, bool to_voicemail) {
     if (const uint32_t refused = refuse_number(number)) return refused;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    call.service.one_key_to_voicemail = to_voicemail;
-    const ServiceTarget target{.main_call = call.id, .number = number};
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    call.one_key_to_voicemail = to_voicemail;
+    const OperationTarget target{.main_call = call.id, .number = number};
     // The paired phone holds its calls itself.
     if (call.on_phone.id != 0 || !call.needs_hold) return send_blind_transfer(target);
-    return run_service(blind_transferring, target);
+    return run_operation(blind_transferring, target);
 }
 
 Result services::attended_transfer(Call& call, const Call& target) {
@@ -153,15 +153,15 @@ Result services::attended_transfer(Call& call, const Call& target) {
         LOG_ERROR("a call can't be connected to itself");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
-    return run_service(attended_transferring, {.main_call = call.id, .second_call = target.id});
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    return run_operation(attended_transferring, {.main_call = call.id, .second_call = target.id});
 }
 
 Result services::extend_to_mobile(Call& call, const char* number) {
     if (const uint32_t refused = refuse_number(number)) return refused;
-    if (const uint32_t refused = refuse_while_service_runs()) return refused;
+    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (!call.connected()) return CALL_E_ERR_CALL_STATE_ERROR;
-    return run_service(extending_to_mobile, {.main_call = call.id, .number = number});
+    return run_operation(extending_to_mobile, {.main_call = call.id, .number = number});
 }
 
 }  // namespace zan

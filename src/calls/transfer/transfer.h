@@ -6,8 +6,8 @@
 
 namespace zan {
 
-struct ServiceKind;
-extern const ServiceKind blind_transferring, attended_transferring, extending_to_mobile;
+struct OperationKind;
+extern const OperationKind blind_transferring, attended_transferring, extending_to_mobile;
 
 namespace services {
 

@@ -6,7 +6,7 @@
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/notices/system_notices.h"
-#include "calls/steps/services.h"
+#include "calls/steps/tell_operations.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
 #include "events/conferences.h"
@@ -18,8 +18,8 @@ namespace {
 
 // The operation that moves the call tells the client.
 void tell_moving_operation(Call& call, uint32_t result) {
-    tell_services(result ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS,
-                  call.id);
+    tell_operations(result ? CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED : CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_SUCCESS,
+                    call.id);
 }
 
 struct Answer {
@@ -61,13 +61,13 @@ void on_transfer_accepted(Call& call) {
 void tell_blind_transfer_result(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     if (result) keep_call_out_of_conference(call);
-    if (call.service.one_key_to_voicemail)
+    if (call.one_key_to_voicemail)
         tell_state(call, result ? events::one_key_to_voicemail_failed : events::one_key_to_voicemail_success);
     else if (!call.parked)
         tell_state(call, result ? events::blind_transfer_failed : events::blind_transfer_success);
     else if (result)
         tell_state(call, events::call_park_failed);
-    tell_services(result ? CALL_E_EVT_CALL_BLD_TRANSFER_FAILED : CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, call_id);
+    tell_operations(result ? CALL_E_EVT_CALL_BLD_TRANSFER_FAILED : CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, call_id);
 }
 
 void tell_attended_transfer_result(Call& call, uint32_t result) {

@@ -15,7 +15,7 @@
 namespace zan {
 
 // What an operation is about.
-struct ServiceTarget {
+struct OperationTarget {
     uint32_t main_call = no_id;
     uint32_t second_call = no_id;  // the transfer's target, or the call that replaces the main one
     std::string number{};
@@ -26,30 +26,30 @@ struct ServiceTarget {
 };
 
 struct CodeSeries;
-struct ServiceKind;
+struct OperationKind;
 
-struct CallService : ServiceTarget {
+struct Operation : OperationTarget {
     bool in_use = false;
     uint32_t id = 0;
-    const ServiceKind* kind = nullptr;
+    const OperationKind* kind = nullptr;
     timers::milliseconds created{};
     CallIdList holding;    // asked to hold or to come back
     CallIdList modifying;  // asked for another codec
     std::shared_ptr<CodeSeries> series;
 };
 
-Result start_services();
-void stop_services();
+Result start_operations();
+void stop_operations();
 
-Result create_service(const ServiceKind& kind, CallService** service);
-void destroy_service(CallService* service);
+Result create_operation(const OperationKind& kind, Operation** operation);
+void destroy_operation(Operation* operation);
 
-std::span<CallService> all_services();  // with the free places
+std::span<Operation> all_operations();  // with the free places
 
 // By its id, after anything that may have ended it. Null: it has.
-CallService* find_service(uint32_t service_id);
+Operation* find_operation(uint32_t operation_id);
 
-// 1 with the service that keeps others from starting.
-bool service_is_running(CallService** running);
+// 1 with the operation that keeps others from starting.
+bool operation_is_running(Operation** running);
 
 }  // namespace zan

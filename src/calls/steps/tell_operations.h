@@ -5,6 +5,6 @@
 
 namespace zan {
 
-void tell_services(uint32_t event, uint32_t call_id);
+void tell_operations(uint32_t event, uint32_t call_id);
 
 }  // namespace zan

@@ -3,12 +3,12 @@
 
 #include <span>
 
-#include "calls/steps/service_blocks.h"
+#include "calls/steps/operations.h"
 #include "common/result.h"
 
 namespace zan {
 
-// Whom an event must be about to concern a service.
+// Whom an event must be about to concern a operation.
 enum class Party {
     main_call,
     second_call,
@@ -17,54 +17,54 @@ enum class Party {
     changing,   // one of the calls that are given another codec
 };
 
-struct ServiceRow {
+struct OperationRow {
     uint32_t event;
     Party party;
-    void (*act)(CallService& service, uint32_t call_id);  // may end the service
+    void (*act)(Operation& operation, uint32_t call_id);  // may end the operation
 };
 
 // The calls that have to wait before the step.
 struct FirstHold {
     const char* name;  // in the log
-    Result (*hold)(CallService& service);
+    Result (*hold)(Operation& operation);
 };
 
-struct ServiceKind {
+struct OperationKind {
     uint32_t number;  // in the log
     const FirstHold* first = nullptr;
     // The operation itself, once they are held.
-    Result (*step)(const ServiceTarget& target) = nullptr;
+    Result (*step)(const OperationTarget& target) = nullptr;
     bool ends_with_step = true;
     // What becomes of it when a hold or the step failed, and the one who asked has gone.
-    void (*give_up)(const ServiceTarget& target, uint32_t result) = nullptr;
-    std::span<const ServiceRow> rows;
+    void (*give_up)(const OperationTarget& target, uint32_t result) = nullptr;
+    std::span<const OperationRow> rows;
     bool lets_others_start = false;
 };
 
 // Holds whom it must and takes the step: now when nobody talks, else when every hold has answered. Then the outcome
-// arrives as an event. A failure ends the service.
-Result run_service(const ServiceKind& kind, const ServiceTarget& target);
+// arrives as an event. A failure ends the operation.
+Result run_operation(const OperationKind& kind, const OperationTarget& target);
 
 // Somebody calls for help: what waits until others are held doesn't happen any more.
-void give_up_waiting_services();
+void give_up_waiting_operations();
 
-// Ends a service that waited too long; what it has reached is told first.
-void expire_service(CallService& service);
+// Ends an operation that waited too long; what it has reached is told first.
+void expire_operation(Operation& operation);
 
 // What the rows of several features do.
-namespace service_rows {
+namespace operation_rows {
 
 constexpr uint32_t failed = 1;
 
 extern const FirstHold all_others;
 
-void end_service(CallService& service, uint32_t call_id);
-void hold_failed(CallService& service, uint32_t call_id);
-void all_others_held(CallService& service, uint32_t call_id);  // takes the step
+void end_operation(Operation& operation, uint32_t call_id);
+void hold_failed(Operation& operation, uint32_t call_id);
+void all_others_held(Operation& operation, uint32_t call_id);  // takes the step
 
 // Tells the one who asked.
-void give_up(CallService& service, uint32_t result);
+void give_up(Operation& operation, uint32_t result);
 
-}  // namespace service_rows
+}  // namespace operation_rows
 
 }  // namespace zan

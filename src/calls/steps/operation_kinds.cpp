@@ -1,0 +1,117 @@
+#include "calls/steps/operation_kinds.h"
+
+#include "calls/feature_codes/code_series.h"
+#include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
+#include "calls/steps/tell_operations.h"
+#include "common/log.h"
+#include "zan_call/event_ids.h"
+
+namespace zan {
+
+namespace {
+
+// The operation may end while its step runs: the step itself causes events.
+Result take_step(Operation& operation) {
+    const uint32_t operation_id = operation.id;
+    const OperationKind& kind = *operation.kind;
+    const OperationTarget target = operation;
+    const uint32_t result = kind.step ? kind.step(target) : 0;
+    if (result == 0 && kind.ends_with_step) destroy_operation(find_operation(operation_id));
+    return result;
+}
+
+Result hold_others(Operation& operation) { return hold_active_calls_except(operation.main_call, &operation.holding); }
+
+bool concerns(Operation& operation, Party party, uint32_t id) {
+    switch (party) {
+        case Party::main_call:
+            return operation.main_call == id;
+        case Party::second_call:
+            return operation.second_call == id;
+        case Party::held:
+            return remove_call(&operation.holding, id) == 0;
+        case Party::last_held:
+            return remove_call(&operation.holding, id) == 0 && operation.holding.empty();
+        case Party::changing:
+            return contains_call(&operation.modifying, id);
+    }
+    return false;
+}
+
+void react(Operation& operation, uint32_t event, uint32_t call_id) {
+    // It was answered a moment before this operation began.
+    if (event == CALL_E_EVT_CALL_CONNECTED && contains_call(&operation.holding, call_id)) {
+        if (for_call<hold_call>(call_id, HoldType::hold) == 0) return;
+        event = CALL_E_EVT_CALL_HOLD_FAILED;
+    }
+    for (const OperationRow& row : operation.kind->rows) {
+        if (row.event != event || !concerns(operation, row.party, call_id)) continue;
+        row.act(operation, call_id);
+        return;
+    }
+}
+
+}  // namespace
+
+Result run_operation(const OperationKind& kind, const OperationTarget& target) {
+    Operation* operation = nullptr;
+    if (const uint32_t result = create_operation(kind, &operation)) return result;
+    static_cast<OperationTarget&>(*operation) = target;
+    const uint32_t operation_id = operation->id;
+    uint32_t result = 0;
+    if (kind.first && !target.holds_nobody)
+        if ((result = kind.first->hold(*operation))) LOG_ERROR("Hold %s Call Error=0x%x", kind.first->name, result);
+    if (result == 0 && operation->holding.empty()) result = take_step(*operation);
+    if (result) destroy_operation(find_operation(operation_id));
+    return result;
+}
+
+void tell_operations(uint32_t event, uint32_t call_id) {
+    if (event == 0 || event > CALL_E_EVT_CONF_LIST_NOTIFY_INFO) {
+        LOG_ERROR("unknown call evt while dispatch!");
+        return;
+    }
+    if (call_id == no_id) return;
+    for (Operation& operation : all_operations())
+        if (operation.in_use) react(operation, event, call_id);
+}
+
+void give_up_waiting_operations() {
+    for (Operation& operation : all_operations())
+        if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start &&
+            !operation.holding.empty())
+            operation_rows::give_up(operation, operation_rows::failed);
+}
+
+void expire_operation(Operation& operation) {
+    if (operation.series) return end_code_series(operation);
+    destroy_operation(&operation);
+}
+
+namespace operation_rows {
+
+constinit const FirstHold all_others{"All", hold_others};
+
+void end_operation(Operation& operation, uint32_t) { destroy_operation(&operation); }
+
+void give_up(Operation& operation, uint32_t result) {
+    const OperationTarget target = operation;
+    const auto tell = operation.kind->give_up;
+    destroy_operation(&operation);
+    if (tell) tell(target, result);
+}
+
+void hold_failed(Operation& operation, uint32_t) { give_up(operation, failed); }
+
+void all_others_held(Operation& operation, uint32_t) {
+    const uint32_t operation_id = operation.id, number = operation.kind->number;
+    const uint32_t result = take_step(operation);
+    if (result == 0) return;
+    LOG_ERROR("operation %u failed after the holds, error 0x%x", number, result);
+    if (Operation* left = find_operation(operation_id)) give_up(*left, result);
+}
+
+}  // namespace operation_rows
+
+}  // namespace zan
