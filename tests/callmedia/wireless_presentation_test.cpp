@@ -73,7 +73,7 @@ TEST_F(WirelessPresentation, IsSeenHereAndHandedOnInACall) {
 }
 
 TEST_F(WirelessPresentation, ArrivesAtThePortThatTheClientHasFixed) {
-    constexpr CALL_S_CFG_PORT_RANGE one_pair{10556, 10557}, many{10540, 10559};
+    constexpr CALL_S_CFG_PORT_RANGE one_pair{28556, 28557}, many{28540, 28559};
     ASSERT_EQ(config::set(CALL_D_CFG_DATA_PORT_RANGE, &one_pair), 0U);
     EXPECT_EQ(takes_device(), one_pair.min_port);
     device_presents_to(one_pair.min_port);
