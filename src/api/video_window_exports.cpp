@@ -29,7 +29,8 @@ uint32_t change_window(uint32_t what, const Window* window) {
     enum Change : uint32_t { place = 0, close = 1, display_type = 3 };
     switch (what) {
         case place:
-            return move_window(window->videowndtype, window->coordinate);
+            LOG_WARNING("a client moves its windows itself: the picture fills them");
+            return CALL_E_ERR_OPERATION_ERROR;
         case close:
             return forget_window(window->videowndtype);
         case display_type:
@@ -38,9 +39,6 @@ uint32_t change_window(uint32_t what, const Window* window) {
             return 0;
     }
 }
-
-using Place = std::array<uint32_t, CALL_E_COORDINATE_BUTT>;
-uint32_t move_window_to(uint32_t type, Place place) { return move_window(type, place); }
 
 }  // namespace
 
@@ -66,9 +64,7 @@ uint32_t zan_call_destroy_video_window(uint32_t wndtype) {
 
 uint32_t zan_call_change_video_window_pos(uint32_t wndtype, const uint32_t* coordinate) {
     if (!is_window_type(wndtype) || !coordinate) return CALL_E_ERR_PARAM_ERROR;
-    Place place;
-    std::copy_n(coordinate, place.size(), place.begin());
-    return run<move_window_to>(wndtype, place);
+    return not_built();
 }
 
 uint32_t zan_call_change_video_window_type(uint32_t wndtype, uint32_t display_type) {

@@ -84,6 +84,8 @@ constexpr std::string_view refused[] = {
     "zan_call_videoconf_get_video_device_status",
     "zan_call_serverconf_create_videoconf",
     "zan_call_serverconf_create_confid_brosk",
+    // A client moves its windows itself, and the picture fills them
+    "zan_call_change_video_window_pos",
     // Cameras are used as they are
     "zan_call_set_hardware_params",
     "zan_call_get_hardware_params",

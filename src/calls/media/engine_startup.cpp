@@ -11,7 +11,7 @@ namespace zan {
 
 Result start_media(bool video_enabled) {
     logged(engine::set_notice_listener(on_media_notice));
-    const media::StartRecord start{true, video_enabled};
+    const media::StartRecord start{video_enabled};
     if (const uint32_t result = media::start(&start)) {
         LOG_ERROR("MEDIA_Init Error=0x%x", result);
         return result;

@@ -25,8 +25,6 @@ DuringRun<std::array<Window, CALL_E_VIDEOWND_BUTT>> windows;
 // Of several calls with pictures one is looked at.
 DuringRun<uint32_t> seen_call;
 
-constexpr int32_t no_window = -1;
-
 // Null: there is no such kind.
 Window* window_of(uint32_t type) {
     if (type < windows->size()) return &(*windows)[type];
@@ -84,13 +82,6 @@ Result forget_window(uint32_t window_type) {
     Looks looks;
     looks[window_type] = nowhere;
     for (const Call& call : all_calls()) logged(draw(call, looks));
-    return 0;
-}
-
-Result move_window(uint32_t window_type, std::span<const uint32_t, CALL_E_COORDINATE_BUTT> place) {
-    Window* window = window_of(window_type);
-    if (!window) return CALL_E_ERR_PARAM_ERROR;
-    if (window->index != no_window) std::ranges::copy(place, window->coordinate);
     return 0;
 }
 

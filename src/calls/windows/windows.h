@@ -18,7 +18,6 @@ uint32_t window_renderer(uint32_t window_type);
 
 Result keep_windows(std::span<const call_s_videownd_info> windows);
 Result forget_window(uint32_t window_type);
-Result move_window(uint32_t window_type, std::span<const uint32_t, CALL_E_COORDINATE_BUTT> place);
 // 0: the whole picture is seen, 1: it fills the window.
 Result fit_into_window(uint32_t window_type, uint32_t display_type);
 

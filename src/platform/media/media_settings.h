@@ -221,7 +221,6 @@ struct EchoCancellerParams {
 static_assert(sizeof(EchoCancellerParams) == 8);
 
 struct StartRecord {
-    bool audio_enabled = true;
     bool video_enabled = true;
 };
 
