@@ -63,7 +63,7 @@ constexpr SettingRow sdp_rows[] = {
     setting<&Media::sdp_origin>(CALL_D_CFG_MEDIA_SDP_OLINE_INFO),
     setting<&Media::rtp_priority, order_media_lines>(CALL_D_CFG_MEDIA_RTP_PRIORITY),
     write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
-    setting<&Media::sendonly_free, only_kept>(CALL_D_CFG_MEDIA_SENDONLYFREE),
+    setting<&Media::sendonly_free>(CALL_D_CFG_MEDIA_SENDONLYFREE),
     setting<&Media::packet_mode>(CALL_D_CFG_MEDIA_USEPACKMODE),
     setting<&Media::drop_port_0_lines, sip::drop_unused_media_lines>(CALL_D_CFG_MEDIA_DEL_PORT0_LINE),
     setting<&Media::srtp_only_with_sips, sip::set_srtp_keys_only_over_tls>(CALL_D_CFG_MEDIA_ENABLE_SRTP_ONLY_SIPS),
