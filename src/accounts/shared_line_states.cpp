@@ -76,10 +76,11 @@ bool has_secretary_right(uint32_t account) {
         });
 }
 
-bool somebody_talks_on(uint32_t account, uint32_t line) {
-    constexpr uint32_t active = 4, bridge_active = 7;
+bool somebody_else_is_on(uint32_t account, uint32_t line, bool is_held_here) {
+    constexpr uint32_t active = 4, held = 5, held_privately = 6, bridge_active = 7;
     if (account >= account_count || line == 0 || line > lines_of_an_account) return false;
     const uint32_t state = lines_of->states[account][line - 1].ulAppearanceState;
+    if (is_held_here && (state == held || state == held_privately)) return false;
     return state >= active && state <= bridge_active;
 }
 

@@ -9,7 +9,8 @@ namespace zan {
 
 Result subscribe_to_shared_lines(uint32_t account);
 Result unsubscribe_from_shared_lines(uint32_t account, bool force);
-bool somebody_talks_on(uint32_t account, uint32_t line);  // as its server has said last
+// As its server has said last.
+bool somebody_else_is_on(uint32_t account, uint32_t line, bool is_held_here);
 Result seize_line(uint32_t account, uint32_t line);
 Result release_line(uint32_t account, uint32_t line);
 void watch_shared_lines_again(uint32_t account);          // after the network was gone

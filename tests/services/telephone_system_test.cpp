@@ -155,11 +155,22 @@ TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {
     EXPECT_EQ(value_in(seize.header("Call-Info"), "appearance-index"), "3");
     notifies(notice_for(seize));
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_LINESEIZE_SUCCESS));
-    EXPECT_EQ(zan_call_start_call_bycallid(new_call(1, 3), 0, "2001"), 0u);
+    const uint32_t own_call = new_call(1, 3);
+    EXPECT_EQ(zan_call_start_call_bycallid(own_call, 0, "2001"), 0u);
     SipLeg talk = bob.takes_call();
     EXPECT_EQ(value_in(talk.last_invite.header("Call-Info"), "appearance-index"), "3");
+
+    // Eve takes the call that waits here: its end makes the line no free one.
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    EXPECT_EQ(zan_call_hold_call(own_call), 0u);
+    talk.is_asked("recvonly");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    SipText taken = notice_for(states);
+    notifies(taken.add("Call-Info", "<sip:" + bob.host + ">;appearance-index=3;appearance-state=active"));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CALLINFO_NOTIFY));
     talk.hangs_up();
-    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_DESTROY));
+    for (const Event& event : alice.all_until(CALL_E_EVT_CALL_DESTROY))
+        EXPECT_NE(event.id, uint32_t{CALL_E_EVT_CALL_CALLINFO_NOTIFY});
 
     // And one that comes in rings on its line.
     SipText invite = bob.begins_call(alice_uri(), "127.0.0.1", 9).last_invite;

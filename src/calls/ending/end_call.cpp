@@ -34,8 +34,10 @@ uint32_t refusal_of(const Call& call) {
 
 void publish_free_line(const Call& call) {
     if (!call.busy() || config::telephone_system(call.account).tells_free_lines) return;
-    // It has only rung here: a colleague has taken the call.
-    if (call.state == CallState::incoming && somebody_talks_on(call.account, call.line.id)) return;
+    // It has rung here, or waited: a colleague has taken the call.
+    const bool waited = call.state == CallState::held;
+    if ((waited || call.state == CallState::incoming) && somebody_else_is_on(call.account, call.line.id, waited))
+        return;
     constexpr uint32_t idle = 0, bridged = 7;
     const auto publish = [&call](uint32_t state) {
         CALL_S_SCA_LINE_INFO line{};
