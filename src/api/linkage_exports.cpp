@@ -22,7 +22,7 @@ uint32_t zan_call_joint_uptoconference() { return run_later<linkage::make_confer
 uint32_t zan_call_joint_conf_result(uint32_t result) { return run_later<linkage::tell_outcome>(result); }
 
 uint32_t zan_call_joint_sync_ipt_service(uint32_t account, uint32_t service) {
-    return run_later<linkage::tell_operation>(account, service);
+    return run_later<linkage::tell_service>(account, service);
 }
 
 uint32_t zan_call_ctd_get_list() { return run_later<linkage::ask_for_own_numbers>(); }

@@ -103,7 +103,7 @@ void stop_pairing() {
     turn_off(main_account);
 }
 
-void tell_operation(uint32_t account, uint32_t change) {
+void tell_service(uint32_t account, uint32_t change) {
     if (!config::joint_is_on(account) || (change != 1 && change != 2)) return;
     tell_partner(account, {.word = PartnerWord::service_changed,
                            .service = change == 1 ? "<dnd>set</dnd>" : "<dnd>cancel</dnd>"});

@@ -11,7 +11,7 @@ namespace zan::linkage {
 void allow_pairing(uint32_t account, bool is_allowed, const char* phone_number);
 void start_pairing();  // the answer comes as an event
 void stop_pairing();
-void tell_operation(uint32_t account, uint32_t change);  // do not disturb: 1 on, 2 off
+void tell_service(uint32_t account, uint32_t change);  // do not disturb: 1 on, 2 off
 
 // ---- For accounts
 void tell_of_log_on(uint32_t account);  // a PC may want to work with this phone
