@@ -105,6 +105,30 @@ TEST_F(Password, IsProvenInACallOnlyForTheRealmOfTheServer) {
     EXPECT_TRUE(server.hears_nothing_of("INVITE", 300ms));
 }
 
+// Whom alice calls can ask in the server's name too, with a question that the server has asked him.
+TEST_F(Password, IsProvenOnceToAServerThatHandsTheCallOn) {
+    const std::pair<int, const char*> second_questions[] = {{401, ""}, {407, ", stale=true"}};
+    for (const auto& [status, more] : second_questions) {
+        alice.call("1002");
+        asks_for_password(server, server.expect("INVITE"), 407, server.host);
+        asks_for_password(server, server.expect("INVITE"), status, server.host, more);
+        EXPECT_TRUE(server.hears_nothing_of("INVITE", 300ms)) << status;
+    }
+}
+
+// A proxy before the registrar may have the same realm, and have forgotten its question.
+TEST_F(Password, IsProvenToEachServerThatRegisters) {
+    const SipAccount account = alice.account("1003", {server.host});
+    sip::set_account(1, &account, false);
+    sip::register_line(1);
+    asks_for_password(server, server.expect("REGISTER"), 407, "example.org");
+    asks_for_password(server, server.expect("REGISTER"), 401, "example.org");
+    asks_for_password(server, server.expect("REGISTER"), 407, "example.org", ", stale=true");
+    const SipText proven = server.expect("REGISTER");
+    EXPECT_EQ(proven.count("Proxy-Authorization"), 1);
+    EXPECT_EQ(proven.count("Authorization"), 1);
+}
+
 TEST_F(Password, IsProvenToEachProxyOnTheWay) {
     alice.call("1002");
     asks_for_password(server, server.expect("INVITE"), 407, "near");

@@ -35,20 +35,24 @@ bool leads_behind_server(const Dialog& dialog) {
 }
 
 // Whether there is something new to prove, and to somebody who may ask for it.
-bool take_challenges(const Dialog& dialog, Sent& sent, const Message& answer) {
+bool take_challenges(const Dialog& dialog, Sent& sent, const std::string& method, const Message& answer) {
     // Somebody else may have sent us to the server, so that we call there for him.
     const bool in_call = !dialog.remote_tag.empty();
     if (!dialog.is_through_server() || (in_call && leads_behind_server(dialog))) return false;
+    // Whom the server hands a request on to could ask once more in its name, with the question that it has asked him.
+    const bool is_for_server = method == "REGISTER";
+    const size_t proven = sent.challenges.size();
     bool is_new = false;
-    for (const Challenge& asked : challenges_in(answer)) {
+    for (Challenge& asked : challenges_in(answer)) {
         if (!may_ask_for_password(lines[dialog.line], answer.source, asked.realm, in_call)) continue;
-        const auto known = std::ranges::find_if(sent.challenges, [&](const Challenge& other) {
-            return other.by_proxy == asked.by_proxy && other.realm == asked.realm;
+        const auto end = sent.challenges.begin() + static_cast<std::ptrdiff_t>(proven);
+        const auto known = std::find_if(sent.challenges.begin(), end, [&](const Challenge& other) {
+            return same(other.realm, asked.realm) && (other.by_proxy == asked.by_proxy || !is_for_server);
         });
-        if (known == sent.challenges.end())
-            sent.challenges.push_back(asked);
-        else if (asked.is_stale)
-            *known = asked;
+        if (known == end)
+            sent.challenges.push_back(std::move(asked));
+        else if (asked.is_stale && is_for_server)
+            *known = std::move(asked);
         else
             return false;  // A refused password isn't sent again: the server would lock the account.
         is_new = true;
@@ -73,7 +77,7 @@ bool prove_password(const Dialog& dialog, Sent& sent, Request& request) {
 void transmit(DialogPtr dialog, SentPtr sent, Request request, OnAnswer on_answer, uint32_t challenges) {
     sent->id = send_request(request, [=, on_answer = std::move(on_answer)](const Answer& answer) mutable {
         const bool is_challenge = answer.status == 401 || answer.status == 407;
-        if (!is_challenge || challenges == 0 || !take_challenges(*dialog, *sent, *answer.message) ||
+        if (!is_challenge || challenges == 0 || !take_challenges(*dialog, *sent, request.method, *answer.message) ||
             !prove_password(*dialog, *sent, request)) {
             if (on_answer) on_answer(answer);
             return;
