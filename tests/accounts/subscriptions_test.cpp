@@ -124,6 +124,21 @@ TEST_F(Subscriptions, ALineThatIsGivenUpWhileItIsSeizedIsReleasedAfterwards) {
     EXPECT_EQ(subscribed("line-seize").header("Expires"), "0");
 }
 
+TEST_F(Subscriptions, BeginAnewBeforeTheServerHasAnsweredToTheirEnd) {
+    EXPECT_EQ(zan_call_subscribe_contact(0, 0, "2001"), 0u);
+    subscribed("dialog");
+    EXPECT_TRUE(client.next(CALL_E_EVT_SUB_BLF_RESULT_NOTIFY));
+
+    EXPECT_EQ(zan_call_unsubscribe_contact(0, "2001"), 0u);
+    const SipText end = server.expect("SUBSCRIBE");
+    EXPECT_EQ(zan_call_subscribe_contact(0, 0, "2001"), 0u);
+    const SipText beginning = server.expect("SUBSCRIBE");
+    server.reply(end, 200);
+    server.send_back(beginning, server.answer_to(beginning, 200).set("Expires", beginning.header("Expires")));
+    EXPECT_TRUE(client.next(CALL_E_EVT_SUB_BLF_RESULT_NOTIFY, 5s));
+    notify(beginning, "active;expires=300");
+}
+
 TEST_F(Subscriptions, PresenceIsAskedForOnceAtATime) {
     on_call_thread([] {
         EXPECT_EQ(subscribe(0, signalling::event_online, signalling::by_subscribe), 0u);

@@ -1,6 +1,7 @@
 #include "platform/sip/messages/subscription.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "common/log.h"
@@ -98,8 +99,9 @@ struct Subject {
     }
 };
 
+// The latest: an earlier one may still be ending.
 SubscriptionPtr find(uint32_t line, uint32_t event, const Subject& subject) {
-    for (const SubscriptionPtr& subscription : subscriptions)
+    for (const SubscriptionPtr& subscription : subscriptions | std::views::reverse)
         if (subscription->line->id == line && subscription->event == event &&
             subscription->shared_line == subject.shared_line && subscription->number == subject.number)
             return subscription;
@@ -291,7 +293,7 @@ Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
         return bad_text;
 
     SubscriptionPtr subscription = find(account, event, subject);
-    if (!subscription) {
+    if (!subscription || subscription->state == deregistering) {
         subscription = subscriptions.emplace_back(std::make_shared<Subscription>());
         subscription->line = &line;
         subscription->event = event;
