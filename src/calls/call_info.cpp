@@ -90,7 +90,7 @@ void fill_conference(CALL_S_CALL_INFO& info, const CallConferenceState& conferen
 }
 
 void fill_media(CALL_S_CALL_INFO& info, const Call& call) {
-    if (call.is_video()) logged(get_video_orientation(call, &info.ulOrientType));
+    if (call.is_video() && get_video_orientation(call, &info.ulOrientType) != 0) info.ulOrientType = 0;
     const SoundAddresses addresses = addresses_of(call);
     copy_text(info.acLocalAddr, addresses.local);
     copy_text(info.acRemoteAddr, addresses.remote);

@@ -21,6 +21,7 @@
 #include "config/config_readers.h"
 #include "events/service.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/h323/stack.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -60,7 +61,7 @@ void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
     std::ranges::copy(address.address, new_kind.address);
     const bool is_ipv4 = address.ip_type == ipv4;
     if (const uint32_t result = signalling::set_h323_local_address(is_ipv4, &old_kind, !is_ipv4, &new_kind);
-        result != 0)
+        result != 0 && result != uint32_t{h323::no_stack})
         LOG_WARNING("Update local IP to H323 failed![%u]", result);
 }
 

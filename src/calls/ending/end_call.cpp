@@ -59,7 +59,7 @@ Result end_call(Call& call) {
     if (call.end.running) return 0;
     call.end.running = true;
 
-    if (call.in_local_conference && remove_from_local_conference(call))
+    if (is_in_local_conference(call) && remove_from_local_conference(call))
         LOG_ERROR("CallBasicDropLocalConfree fail, callID:0x%x", call_id);
     stop_conversation(call);
     call.end.by_peer = false;
