@@ -35,8 +35,7 @@ std::optional<Protocol> protocol_of(uint32_t client_value) {
 
 uint32_t start_as_created(uint32_t call_id, const char* number) {
     const Call* call = find_call(call_id);
-    return services::start_call_for_client(call_id, call ? call->type : CallType::unknown, number,
-                                           ServiceAim::ordinary);
+    return services::start_call_for_client(call_id, call ? call->type : CallType::unknown, number, CallAim::normal);
 }
 
 Result start_over_paired_phone(const call_s_call_params* call) {
@@ -45,7 +44,7 @@ Result start_over_paired_phone(const call_s_call_params* call) {
     copy_text(joint->ctd_number, text_of(call->telnum1));
     const std::string callee(text_of(call->telnum2));
     return services::start_call_for_client(call->callid, call_type_of(call->calltype), callee.c_str(),
-                                           ServiceAim::over_paired_phone);
+                                           CallAim::click_to_dial);
 }
 
 }  // namespace
@@ -85,8 +84,7 @@ uint32_t zan_call_start_call(uint32_t* callid, uint32_t call_type, const char* c
 }
 
 uint32_t zan_call_start_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return run_later<services::start_call_for_client>(callid, call_type_of(call_type), callee_number,
-                                                      ServiceAim::ordinary);
+    return run_later<services::start_call_for_client>(callid, call_type_of(call_type), callee_number, CallAim::normal);
 }
 
 // The call's record says whether it has video.
@@ -125,7 +123,7 @@ uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, con
 
 uint32_t zan_call_start_anonymous_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number) {
     return run_later<services::start_call_for_client>(callid, call_type_of(call_type), callee_number,
-                                                      ServiceAim::anonymous);
+                                                      CallAim::anonymous);
 }
 
 uint32_t zan_call_abbrdial_Call(uint32_t callid, uint32_t call_type, const char* callee_number) {
@@ -137,5 +135,5 @@ uint32_t zan_call_emergency_call(uint32_t callid, const char* callee_number) {
 }
 
 uint32_t zan_call_intercom_call(uint32_t callid, const char* callee_number) {
-    return run<services::start_call_for_client>(callid, CallType::audio, callee_number, ServiceAim::intercom);
+    return run<services::start_call_for_client>(callid, CallType::audio, callee_number, CallAim::intercom);
 }

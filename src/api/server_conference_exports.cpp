@@ -34,7 +34,7 @@ uint32_t reserve(uint32_t account, uint32_t* conference, uint32_t* call) {
 Result enter_with_password(Call& call, CallType type, const CALL_S_CONF_PARAM& entrance) {
     const std::string number(text_of(entrance.access_number));
     if (const uint32_t result = set_conference_parameters(call, &entrance)) return result;
-    return services::start_call_for_client(call.id, type, number.c_str(), ServiceAim::ordinary);
+    return services::start_call_for_client(call.id, type, number.c_str(), CallAim::normal);
 }
 
 uint32_t accept(uint32_t conference, uint32_t line) {

@@ -42,15 +42,14 @@ Result call_with_pass_code(Call& call, const BookedConference& conference, uint3
     logged(set_conference_parameters(call, &entrance));
     crypto::wipe({reinterpret_cast<uint8_t*>(&entrance), sizeof entrance});
     const std::string number(text_of(conference.access_number));
-    return services::start_call(call, call_type(media & pictures), number.c_str(), ServiceAim::ordinary);
+    return services::start_call(call, call_type(media & pictures), number.c_str());
 }
 
 Result dial_pass_code(Call& call, const BookedConference& conference, uint32_t media) {
     constexpr uint32_t pictures = 6;
     std::string number(text_of(conference.access_number));
     number.append("*").append(text_of(conference.pass_code)).append("#");
-    const uint32_t result =
-        services::start_call(call, call_type(media & pictures), number.c_str(), ServiceAim::ordinary);
+    const uint32_t result = services::start_call(call, call_type(media & pictures), number.c_str());
     crypto::wipe(number);
     return result;
 }

@@ -171,6 +171,7 @@ Result code_for_abbreviation(uint32_t account, std::string_view abbreviation, st
     return 0;
 }
 
+// The right isn't asked for: whoever dials the code hears from the telephone system whether he may.
 Result code_for_client(uint32_t account, const call_s_ipt_data& request, std::string* code) {
     if (Feature{request.enIPTServiceType} != Feature::hunt_group) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info codes{};

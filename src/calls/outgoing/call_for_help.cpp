@@ -47,7 +47,7 @@ Result services::call_for_help(Call& call, const char* number) {
         return result;
     }
     const bool is_registered = state == RegistrationState::registered;
-    return start_call(call, CallType::audio, number, is_registered ? ServiceAim::ordinary : ServiceAim::emergency);
+    return start_call(call, CallType::audio, number, is_registered ? CallAim::normal : CallAim::emergency);
 }
 
 Result services::start_call_for_help(Call& call) {

@@ -7,26 +7,19 @@ namespace zan {
 
 namespace {
 
-// By ServiceAim.
-constexpr CallAim aims[] = {
-    CallAim::normal,        CallAim::emergency, CallAim::intercom,         CallAim::over_controller,
-    CallAim::normal,        CallAim::anonymous, CallAim::normal,           CallAim::one_key_conference,
-    CallAim::click_to_dial, CallAim::call_back, CallAim::second_call_back, CallAim::pickup};
-
 bool is_controller_call(const Call& call) {
     return config::telephone_system(call.account).calls_over_controller && config::joint_is_on(call.account);
 }
 
 // Codes for the telephone system work only for somebody it knows, and those who send help must be able to call back.
-bool hides_number(const Call& call, ServiceAim asked) {
-    return asked == ServiceAim::anonymous ||
+bool hides_number(const Call& call, CallAim asked) {
+    return asked == CallAim::anonymous ||
            (call.is_conversation() && !call.emergency && config::anonymous_calls_enabled(call.account));
 }
 
-CallAim analyse(const Call& call, const char* number, ServiceAim asked) {
+CallAim analyse(const Call& call, const char* number, CallAim asked) {
     if (const CallAim address = aim_of_text(number); address != CallAim::normal) return address;
-    const CallAim aim = aims[as_number(asked)];
-    return aim == CallAim::normal && is_controller_call(call) ? CallAim::over_controller : aim;
+    return asked == CallAim::normal && is_controller_call(call) ? CallAim::over_controller : asked;
 }
 
 }  // namespace
@@ -42,7 +35,7 @@ CallAim aim_of_text(const char* dialled) {
     return is_host ? CallAim::uri : CallAim::normal;
 }
 
-CallAim aim_of_call(const Call& call, const char* number, ServiceAim asked) {
+CallAim aim_of_call(const Call& call, const char* number, CallAim asked) {
     const CallAim aim = analyse(call, number, asked);
     const bool is_for_a_person = aim == CallAim::normal || std::string_view(number).find('@') != std::string_view::npos;
     return is_for_a_person && hides_number(call, asked) ? CallAim::anonymous : aim;

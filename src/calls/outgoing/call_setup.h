@@ -14,21 +14,6 @@ namespace zan {
 struct OperationKind;
 extern const OperationKind calling;
 
-// What a call is started for.
-enum class ServiceAim : uint32_t {
-    ordinary = 0,
-    emergency = 1,
-    intercom = 2,
-    listen_to_message = 4,
-    anonymous = 5,
-    beside_other_calls = 6,  // outgoing calls go on
-    one_key_conference = 7,
-    over_paired_phone = 8,
-    call_back = 9,
-    second_call_back = 10,
-    pickup = 11,
-};
-
 struct WantedCall {
     std::optional<Protocol> protocol;  // none: whichever reaches the callee
     CallType type;
@@ -41,18 +26,18 @@ FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, con
 
 }  // namespace services
 
-// What an outgoing call is for, as the signalling wants to know it.
 CallAim aim_of_text(const char* dialled);  // a number, or the address of another telephone
-CallAim aim_of_call(const Call& call, const char* number, ServiceAim asked);
+// What was dialled and the account's settings may make another call of it than was asked for.
+CallAim aim_of_call(const Call& call, const char* number, CallAim asked);
 
 namespace services {
 
-Result start_call(Call& call, CallType type, const char* number, ServiceAim aim);
+Result start_call(Call& call, CallType type, const char* number, CallAim asked = CallAim::normal);
 Result start_call_after_hold(const Call& call);
 Result start_call_for_help(Call& call);
 
 // The client also hears by an event how the start went. A call that can't begin ends.
-Result start_call_for_client(uint32_t call_id, CallType type, const char* number, ServiceAim aim);
+Result start_call_for_client(uint32_t call_id, CallType type, const char* number, CallAim asked);
 
 }  // namespace services
 

@@ -14,14 +14,6 @@
 
 namespace zan {
 
-namespace {
-
-Result start(Call& call, const std::string& number, ServiceAim aim = ServiceAim::ordinary) {
-    return services::start_call(call, CallType::audio, number.c_str(), aim);
-}
-
-}  // namespace
-
 // The own number leads to the line that is shared.
 Result services::call_shared_line(Call& call) {
     SipAccountRecord settings{};
@@ -30,7 +22,7 @@ Result services::call_shared_line(Call& call) {
         return result;
     }
     const std::string number(text_of(settings.auth.number));
-    return start_call(call, CallType::video, number.c_str(), ServiceAim::ordinary);
+    return start_call(call, CallType::video, number.c_str());
 }
 
 Result services::join_shared_line(Call& call) {
@@ -43,7 +35,7 @@ Result services::dial_abbreviation(Call& call, CallType type, const char* abbrev
     const uint32_t call_id = call.id;
     std::string number;
     if (const Result refused = code_for_abbreviation(call.account, abbreviation, &number)) return refused;
-    const uint32_t result = start_call(call, type, number.c_str(), ServiceAim::ordinary);
+    const uint32_t result = start_call(call, type, number.c_str());
     if (result) logged(for_call<end_call>(call_id));
     return result;
 }
@@ -55,7 +47,7 @@ Result services::enter_conference_by_one_key(Call& call, const char* access_code
     uint32_t result = CALL_E_ERR_PARAM_ERROR;
     if (access_code && *access_code) {
         call.aim = CallAim::one_key_conference;
-        result = start(call, access_code, ServiceAim::one_key_conference);
+        result = start_call(call, CallType::audio, access_code, CallAim::one_key_conference);
     }
     if (result) {
         LOG_ERROR("Start Service Call Error=0x%x", result);
@@ -74,12 +66,7 @@ Result services::sign_hunt_group(Call& call, bool in, const char* group) {
     if (!group || !*group) return CALL_E_ERR_PARAM_ERROR;
     std::string code;
     if (const Result refused = code_to_sign_hunt_group(call.account, in, group, &code)) return refused;
-    return start(call, code);
-}
-
-Result services::call_back(Call& call, uint32_t kind, const char* number) {
-    constexpr ServiceAim aims[] = {ServiceAim::ordinary, ServiceAim::call_back, ServiceAim::second_call_back};
-    return start(call, number, kind < std::size(aims) ? aims[kind] : ServiceAim::ordinary);
+    return start_call(call, CallType::audio, code.c_str());
 }
 
 }  // namespace zan

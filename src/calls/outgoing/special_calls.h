@@ -15,6 +15,5 @@ Result enter_conference_by_one_key(Call& call, const char* access_code);
 void tell_one_key_result(const Call& call, uint32_t result);
 Result sign_hunt_group(Call& call, bool in, const char* group);
 Result call_for_help(Call& call, const char* number);
-Result call_back(Call& call, uint32_t kind, const char* number);
 
 }  // namespace zan::services

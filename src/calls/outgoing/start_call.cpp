@@ -134,7 +134,7 @@ Result refuse_call_state(const Call& call) {
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
-Result find_aim(Call& call, const std::string& number, ServiceAim asked, CallAim* aim) {
+Result find_aim(Call& call, const std::string& number, CallAim asked, CallAim* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
     if (*aim == CallAim::ip_address && !config::ip_calls_enabled(main_account)) {
         LOG_ERROR("not support ip call!!");
@@ -149,8 +149,8 @@ Result find_aim(Call& call, const std::string& number, ServiceAim asked, CallAim
 
 }  // namespace
 
-Result services::start_call_for_client(uint32_t call_id, CallType type, const char* number, ServiceAim aim) {
-    const uint32_t result = for_call<start_call>(call_id, type, number, aim);
+Result services::start_call_for_client(uint32_t call_id, CallType type, const char* number, CallAim asked) {
+    const uint32_t result = for_call<start_call>(call_id, type, number, asked);
     // A call that never began would keep its place for ever.
     const Call* call = result ? find_call(call_id) : nullptr;
     if (call && call->state == CallState::idle) hang_up_later(call_id);
@@ -158,7 +158,7 @@ Result services::start_call_for_client(uint32_t call_id, CallType type, const ch
     return result;
 }
 
-Result services::start_call(Call& call, CallType type, const char* number, ServiceAim asked) {
+Result services::start_call(Call& call, CallType type, const char* number, CallAim asked) {
     const uint32_t call_id = call.id;
     if (type == CallType::unknown || !number) {
         LOG_ERROR("Param(id=0x%x) Error!", call_id);
@@ -171,7 +171,7 @@ Result services::start_call(Call& call, CallType type, const char* number, Servi
     }
     char masked[256] = "";
     LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
-             sip::masked_number(number, masked, sizeof(masked)), static_cast<int>(asked), as_number(type));
+             sip::masked_number(number, masked, sizeof(masked)), as_number(asked), as_number(type));
     const bool filter_hyphens = config::strips_hyphens(main_account);
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
@@ -184,7 +184,7 @@ Result services::start_call(Call& call, CallType type, const char* number, Servi
         return result;
     }
     call.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
-    call.emergency |= asked == ServiceAim::emergency;
+    call.emergency |= asked == CallAim::emergency;
     if (call.emergency) {
         give_up_waiting_operations();
     } else {
@@ -193,7 +193,8 @@ Result services::start_call(Call& call, CallType type, const char* number, Servi
     }
 
     end_idle_calls_except(call_id);
-    if (asked != ServiceAim::beside_other_calls) end_outgoing_calls();
+    // A call-back can be cancelled while another call goes out.
+    if (call.feature != Feature::cancel_call_back) end_outgoing_calls();
     CallAim aim{};
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
     if (!call.emergency && call.is_conversation())

@@ -27,13 +27,12 @@ Result dial_for(Feature feature, Call& call, const std::string& code, const char
     request.enIPTServiceType = as_number(feature);
     copy_text(request.data.callback.number, number);
     dedicate(call, request);
-    const bool cancels = feature == Feature::cancel_call_back;
-    if (cancels && registered_number_is_being_called(call.account, code.c_str(), feature)) {
+    if (feature == Feature::cancel_call_back &&
+        registered_number_is_being_called(call.account, code.c_str(), feature)) {
         LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
         return 1;
     }
-    return services::start_call(call, CallType::audio, code.c_str(),
-                                cancels ? ServiceAim::beside_other_calls : ServiceAim::ordinary);
+    return services::start_call(call, CallType::audio, code.c_str());
 }
 
 Result switch_call_back(uint32_t account, Feature feature, const char* number) {
@@ -53,7 +52,7 @@ Result retrieve(Call& call, CallType type, std::string_view number) {
     call.feature = Feature::unpark;
     std::string code;
     if (const Result refused = code_to_unpark(call.account, number, &code)) return refused;
-    return services::start_call(call, type, code.c_str(), ServiceAim::ordinary);
+    return services::start_call(call, type, code.c_str());
 }
 
 }  // namespace
@@ -79,8 +78,7 @@ Result services::park_call(Call& call) {
 Result services::park(uint32_t account, const char* place) {
     std::string code;
     if (const Result refused = code_to_park(account, text_or_empty(place), &code)) return refused;
-    return in_new_call(
-        account, [&](Call& call) { return start_call(call, CallType::audio, code.c_str(), ServiceAim::ordinary); });
+    return in_new_call(account, [&](Call& call) { return start_call(call, CallType::audio, code.c_str()); });
 }
 
 Result services::retrieve_parked_call(Call& call, CallType type, const char* number) {

@@ -15,7 +15,7 @@ constexpr size_t longest_number = 255;
 
 Result start_pickup(Call& call, CallType type, const std::string& number, std::string_view caller) {
     call.pickup_caller_number = caller;
-    return services::start_call(call, type, number.c_str(), caller.empty() ? ServiceAim::ordinary : ServiceAim::pickup);
+    return services::start_call(call, type, number.c_str(), caller.empty() ? CallAim::normal : CallAim::pickup);
 }
 
 Result pick_up_in_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {

@@ -134,8 +134,6 @@ enum class CallAim {
     over_controller,  // the paired conference controller carries it
     one_key_conference,
     click_to_dial,
-    call_back,
-    second_call_back,
     pickup,
 };
 
