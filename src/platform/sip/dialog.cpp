@@ -76,7 +76,7 @@ bool prove_password(const Dialog& dialog, Sent& sent, Request& request) {
 // Sends the request, and once more for each server on the way that wants the password.
 void transmit(DialogPtr dialog, SentPtr sent, Request request, OnAnswer on_answer, uint32_t challenges) {
     sent->id = send_request(request, [=, on_answer = std::move(on_answer)](const Answer& answer) mutable {
-        const bool is_challenge = answer.status == 401 || answer.status == 407;
+        const bool is_challenge = (answer.status == 401 || answer.status == 407) && !sent->is_cancelled;
         if (!is_challenge || challenges == 0 || !take_challenges(*dialog, *sent, request.method, *answer.message) ||
             !prove_password(*dialog, *sent, request)) {
             if (on_answer) on_answer(answer);

@@ -16,8 +16,12 @@ struct Sent {
     uint32_t cseq = 0;
     std::vector<Challenge> challenges;  // of all servers on the way
     Headers credentials;                // the proofs for them
+    bool is_cancelled = false;          // who wants the password for it doesn't get it any more
 
-    void cancel() const { cancel_request(id); }
+    void cancel() {
+        is_cancelled = true;
+        cancel_request(id);
+    }
     void abandon() const { abandon_request(id); }
 };
 using SentPtr = std::shared_ptr<Sent>;

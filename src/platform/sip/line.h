@@ -23,7 +23,8 @@ struct Registration {
     uint32_t server = 0;             // which of the five is tried or in use
     uint32_t registered_server = 0;  // the last one that took the line
     std::vector<uint32_t> untried;   // servers
-    std::vector<Target> addresses;   // of the server that is tried, still to come
+    std::vector<Target> addresses;   // of the server that is tried
+    std::vector<Target> to_come;     // those of them that weren't tried yet
     uint32_t generation = 0;         // of the attempt: answers for older ones come too late
     bool asked_for = false;          // someone waits to hear the outcome
     bool only_refreshes = false;
@@ -46,6 +47,7 @@ struct Line {
 
     Registration registration;
     Target server;                           // where requests go
+    std::vector<Target> stand_ins;           // its other addresses, for calls when it is silent
     Target outside;                          // as the server sees us, when that differs
     std::vector<std::string> service_route;  // through which the network wants our calls
     std::vector<std::string> known_senders;  // addresses of all its servers

@@ -1,6 +1,7 @@
 #include "platform/sip/registration.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/log.h"
 #include "common/text.h"
@@ -72,19 +73,25 @@ uint32_t granted_time(const Message& answer, const std::string& contact, uint32_
 }
 
 // A question about the line's bindings: any answer shows that the server lives, and none changes anything.
-void ask_server(Line& line, uint32_t server_index, std::function<void(const Answer&)> on_answer) {
+void ask_server(Line& line, uint32_t server_index, std::vector<Target> addresses, const OnAnswer& on_answer) {
+    if (addresses.empty()) return;
+    auto probe = std::make_shared<Dialog>(line.id);
+    probe->hop = addresses.front();
+    probe->target = line.server_uri(server_index);
+    probe->local = probe->remote = '<' + line.uri_at(server_index) + '>';
+    addresses.erase(addresses.begin());
+    probe->send("REGISTER", {}, {}, [&line, server_index, addresses, on_answer](const Answer& answer) {
+        if (!answer.is_final()) return;
+        answer.message ? on_answer(answer) : ask_server(line, server_index, addresses, on_answer);
+    });
+}
+
+void ask_server(Line& line, uint32_t server_index, const OnAnswer& on_answer) {
     const SipServer& server = line.account.servers[server_index];
-    const auto ask = [&line, server_index, on_answer](const std::vector<Target>& found) {
-        if (found.empty()) return;
-        auto probe = std::make_shared<Dialog>(line.id);
-        probe->hop = found.front();
-        probe->target = line.server_uri(server_index);
-        probe->local = probe->remote = '<' + line.uri_at(server_index) + '>';
-        probe->send("REGISTER", {}, {}, [on_answer](const Answer& answer) {
-            if (answer.is_final()) on_answer(answer);
-        });
-    };
-    resolve(std::string(text_of(server.address)), server.port, line.transport(), ask);
+    resolve(std::string(text_of(server.address)), server.port, line.transport(),
+            [&line, server_index, on_answer](const std::vector<Target>& found) {
+                ask_server(line, server_index, found, on_answer);
+            });
 }
 
 // A backup keeps the line only until the first server takes it again. Call control moves it then, between two calls.
@@ -142,16 +149,22 @@ void keep_way_in_open(Line& line) {
     });
 }
 
+void use_address(Line& line, const Target& server, std::vector<Target> all) {
+    std::erase(all, server);
+    line.server = server;
+    line.stand_ins = std::move(all);
+}
+
 // While the proxy's name is looked up, calls go on the way that they had.
 void use_server(Line& line, const Target& hop, bool is_another) {
     const SipServer& proxy = line.account.proxies[line.registration.server];
     const SipServer& registrar = line.account.servers[line.registration.server];
     const std::string name(text_of(proxy.address));
     const bool has_proxy = !name.empty() && (name != text_of(registrar.address) || proxy.port != registrar.port);
-    if (!has_proxy || is_another || !line.server) line.server = hop;
+    if (!has_proxy || is_another || !line.server) use_address(line, hop, line.registration.addresses);
     if (!has_proxy) return;
     resolve(name, proxy.port, line.transport(), [&line](const std::vector<Target>& found) {
-        if (!found.empty()) line.server = found.front();
+        if (!found.empty()) use_address(line, found.front(), found);
     });
 }
 
@@ -244,7 +257,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
 
     seconds patience = usual_patience;
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
-    const bool is_last = registration.addresses.empty() && registration.untried.empty();
+    const bool is_last = registration.to_come.empty() && registration.untried.empty();
     registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line] {
         line.registration.sent->abandon();
         line.registration.failure = 408;
@@ -255,9 +268,9 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
 void try_next(Line& line) {
     Registration& registration = line.registration;
     ++registration.generation;
-    if (!registration.addresses.empty()) {
-        const Target hop = registration.addresses.front();
-        registration.addresses.erase(registration.addresses.begin());
+    if (!registration.to_come.empty()) {
+        const Target hop = registration.to_come.front();
+        registration.to_come.erase(registration.to_come.begin());
         return send_register(line, hop, std::max(line.account.times.registration_time, 30u));
     }
     if (registration.untried.empty()) return on_failure(line, registration.failure, registration.failure_text);
@@ -268,7 +281,7 @@ void try_next(Line& line) {
     resolve(std::string(text_of(server.address)), server.port, line.transport(),
             [&line, mine = registration.generation](std::vector<Target> found) {
                 if (mine != line.registration.generation) return;
-                line.registration.addresses = std::move(found);
+                line.registration.addresses = line.registration.to_come = std::move(found);
                 try_next(line);
             });
 }
@@ -279,7 +292,7 @@ void begin(Line& line) {
     registration.no_answer.stop();
     if (registration.sent) registration.sent->abandon();
     registration.untried = servers_to_try(line);
-    registration.addresses.clear();
+    registration.to_come.clear();
     registration.failure = 503;
     registration.failure_text.clear();
     registration.wanted_pause = {};
@@ -310,6 +323,13 @@ void forget_registration(Line& line) {
     registration.bound.clear();
     registration.corrects_contact = false;
     line.outside = {};
+}
+
+void leave_silent_server(Line& line) {
+    if (line.stand_ins.empty()) return;
+    line.stand_ins.push_back(std::exchange(line.server, line.stand_ins.front()));
+    line.stand_ins.erase(line.stand_ins.begin());
+    if (line.is_registered()) begin(line);
 }
 
 void register_again() {
@@ -421,9 +441,7 @@ Result register_to_test_server_link(uint32_t server_index) {
     if (server_index >= sip_server_count) return no_server;
     if (text_of(line.account.servers[server_index].address).empty()) return no_server;
     if (listening.addresses.empty()) return no_address;
-    ask_server(line, server_index, [server_index](const Answer& answer) {
-        if (answer.message) call_control.server_answers(server_index);
-    });
+    ask_server(line, server_index, [server_index](const Answer&) { call_control.server_answers(server_index); });
     return done;
 }
 

@@ -73,6 +73,8 @@ struct Call : std::enable_shared_from_this<Call> {
     DialogPtr dialog;         // the one that counts
     std::vector<Fork> forks;  // while we call
     SentPtr invite;
+    uint32_t invites = 0;            // that were sent; only the last one counts
+    std::vector<Target> other_hops;  // more addresses of where it goes, should that be silent
     CallDestination start;
     Body extra;  // of the caller's own, beside the session description
     std::string extra_disposition;

@@ -9,8 +9,11 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
+#include "platform/sip/calls/invitation.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
+#include "platform/sip/registration.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
@@ -23,7 +26,9 @@ namespace {
 constexpr uint32_t most_redirects = 5;
 constexpr uint32_t most_calls = 100;
 
+void begin(Call& call, const Target& hop);
 void send_invite(Call& call);
+void wait_for_first_answer(Call& call);
 void set_out(Call& call, const Destination& destination);
 
 Fork& fork_of(Call& call, const Message& answer) {
@@ -149,12 +154,25 @@ void call_next_target(Call& call, const Answer& refusal) {
     on_refused(call, refusal);
 }
 
+// The server is down or has too much to do, and it has others at its side (RFC 3263, 4.3). Who rings already rings on.
+bool call_elsewhere(Call& call) {
+    if (call.other_hops.empty() || !call.forks.empty()) return false;
+    const Target hop = call.other_hops.front();
+    call.other_hops.erase(call.other_hops.begin());
+    // With the same number, whoever gets both INVITEs knows them for one.
+    call.dialog->cseq = call.invite->cseq - 1;
+    begin(call, hop);
+    return true;
+}
+
+void leave_silent_hop(Call& call) {
+    if (call.dialog->hop == call.line->server) leave_silent_server(*call.line);
+}
+
 void on_answer(Call& call, const Answer& answer) {
     call.no_answer.stop();
     if (call.is_over()) {
         if (answer.accepted()) end_late_answer(call, *answer.message);
-        // A server that wanted the password first has let the call through meanwhile.
-        if (!answer.is_final()) call.invite->cancel();
         return;
     }
     if (answer.status == 100) return;
@@ -164,30 +182,9 @@ void on_answer(Call& call, const Answer& answer) {
     if (answer.status == 422 && wants_longer_session(call, *answer.message)) return send_invite(call);
     // Telephones that insist on encryption refuse descriptions that leave it open.
     if (answer.status == 488 && demand_keys(call.media)) return send_invite(call);
+    if (!answer.message) leave_silent_hop(call);
+    if ((!answer.message || answer.status == 503) && call_elsewhere(call)) return;
     answer.status < 600 ? call_next_target(call, answer) : on_refused(call, answer);
-}
-
-Body invite_body(const Call& call) {
-    Body description = sdp_body(call.media.offered->own);
-    if (!call.extra) return description;
-    const std::string border = "--" + new_token();
-    std::string text = border + "\r\nContent-Type: " + description.type + "\r\n\r\n" + description.text + "\r\n";
-    text += border + "\r\nContent-Type: " + call.extra.type + "\r\n";
-    if (!call.extra_disposition.empty()) text += "Content-Disposition: " + call.extra_disposition + "\r\n";
-    text += "\r\n" + call.extra.text + "\r\n" + border + "--\r\n";
-    return {"multipart/mixed;boundary=" + border.substr(2), text};
-}
-
-// What a telephone system wants to know beside the number that was dialled.
-void tell_service(const Call& call, Headers& headers) {
-    const CallDestination& start = call.start;
-    if (start.shared_line.on_shared_line)
-        headers.add("Call-Info", call.line->appearance(start.shared_line.shared_line_id));
-    if (const std::string_view caller = text_of(start.pickup_caller_number); !caller.empty())
-        headers.add("Call-Info", '<' + uri_of_number(*call.line, caller) + ">;purpose=pickup");
-    if (const std::string_view chairman = text_of(start.chairman_name); !chairman.empty())
-        headers.add("Call-Info", '<' + call.dialog->target + ">;purpose=conference;chairman=" + quoted(chairman));
-    if (const std::string_view text = text_of(start.service_text); !text.empty()) headers.add("Subject", text);
 }
 
 void send_invite(Call& call) {
@@ -195,45 +192,30 @@ void send_invite(Call& call) {
     call.forks.clear();
     dialog.remote_tag.clear();
 
-    Headers headers = abilities(call);
-    add_session_timer(call, headers);
-    if (call.line->signalling.requires_100rel) headers.add("Require", "100rel");
-    if (call.start.aim == CallAim::anonymous) {
-        headers.add("Privacy", "id");
-        // The own server may know who calls; somebody who is called directly may not.
-        if (dialog.hop == call.line->server) headers.add("P-Preferred-Identity", call.line->address());
-    }
-    if (call.start.aim == CallAim::emergency) {
-        headers.add("Priority", "emergency");
-        if (const std::string_view location = text_of(call.start.location); !location.empty())
-            headers.add("P-Access-Network-Info", "IEEE-802.3; eth-location=" + quoted(location));
-    }
-    if (call.line->manner.p_early_media) headers.add("P-Early-Media", "supported");
-    tell_service(call, headers);
-    if (!call.transfer.replaces.empty()) headers.add("Replaces", call.transfer.replaces);
-    if (const CallPtr referrer = find_call(call.referred_by)) headers.add("Referred-By", referrer->dialog->remote);
-
-    call.invite =
-        dialog.send("INVITE", headers, invite_body(call), [weak = call.weak_from_this()](const Answer& answer) {
-            if (const CallPtr call = weak.lock()) on_answer(*call, answer);
-        });
-    if (const uint32_t patience = call.line->service.next_server_after)
-        call.no_answer.start(seconds(patience), [&call] {
-            call.invite->abandon();
-            report_end(call, 408);
-        });
+    call.invite = dialog.send("INVITE", headers_of_invite(call), body_of_invite(call),
+                              [weak = call.weak_from_this(), mine = ++call.invites](const Answer& answer) {
+                                  const CallPtr call = weak.lock();
+                                  if (call && mine == call->invites) return on_answer(*call, answer);
+                                  if (call && answer.accepted()) end_late_answer(*call, *answer.message);
+                              });
+    wait_for_first_answer(call);
 }
 
-// Some companies show everybody by one number instead of none.
-std::string hidden_caller(const Line& line, const CallDestination& start) {
-    const std::string_view number = text_of(start.anonymous_number);
-    return "\"Anonymous\" <" +
-           (number.empty() ? std::string("sip:anonymous@anonymous.invalid") : uri_of_number(line, number)) + '>';
+// An INVITE that may still arrive is cancelled, so that nobody rings there later.
+void wait_for_first_answer(Call& call) {
+    constexpr seconds usual_patience{5};
+    const seconds patience(call.line->service.next_server_after);
+    if (!patience.count() && call.other_hops.empty()) return;
+    call.no_answer.start(patience.count() ? patience : usual_patience, [&call] {
+        call.invite->cancel();
+        leave_silent_hop(call);
+        if (!call_elsewhere(call)) report_end(call, 408);
+    });
 }
 
 void begin(Call& call, const Target& hop) {
     call.dialog->hop = hop;
-    call.dialog->route = hop == call.line->server ? call.line->service_route : std::vector<std::string>();
+    call.dialog->route = leads_to_server(*call.line, hop) ? call.line->service_route : std::vector<std::string>();
     // Keys that may go over TLS may not go everywhere.
     const bool over_tls = hop.transport == sip_tls;
     if (std::exchange(call.media.over_tls, over_tls) != over_tls && !make_offer(call.media))
@@ -242,12 +224,15 @@ void begin(Call& call, const Target& hop) {
 }
 
 void set_out(Call& call, const Destination& destination) {
+    call.other_hops = destination.hop == call.line->server ? call.line->stand_ins : std::vector<Target>();
     if (destination.hop) return begin(call, destination.hop);
     resolve(destination.host, destination.port, destination.transport,
             [weak = call.weak_from_this()](const std::vector<Target>& found) {
                 const CallPtr call = weak.lock();
                 if (!call || call->is_over()) return;
-                found.empty() ? call_next_target(*call, {503, nullptr}) : begin(*call, found.front());
+                if (found.empty()) return call_next_target(*call, {503, nullptr});
+                call->other_hops.assign(found.begin() + 1, found.end());
+                begin(*call, found.front());
             });
 }
 

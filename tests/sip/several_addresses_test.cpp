@@ -1,0 +1,71 @@
+// A server's name that stands for several machines: with one of them down, calls still get through.
+#include <gtest/gtest.h>
+
+#include "platform/sip/wire/resolver.h"
+#include "sip/name_server.h"
+#include "support/sip_phone.h"
+#include "support/telephone.h"
+
+namespace zan::test {
+
+using namespace std::chrono_literals;
+
+struct SeveralAddresses : testing::Test {
+    NameServer names{own_address(8)};
+    Telephone alice;
+    SipPhone one{own_address(2)}, two{own_address(3)};
+
+    SeveralAddresses() {
+        names.add_address("example.test", one.host);
+        names.add_address("example.test", two.host);
+        sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    }
+    void register_alice() {
+        alice.register_line(0, "1001", {"example.test"});
+        one.reply(one.expect("REGISTER"), 200);
+        ASSERT_TRUE(alice.hears("0 0 0"));
+    }
+};
+
+TEST_F(SeveralAddresses, TakeACallWhenTheFirstIsSilent) {
+    register_alice();
+    alice.call("1002");
+    const SipText invite = one.expect("INVITE");
+    alice.pass(5s);
+    SipLeg call = two.takes_call();
+    EXPECT_TRUE(alice.hears("7 7001"));
+    // It was only slow: nobody must ring there.
+    one.reply(invite, 180, "Ringing");
+    one.expect("CANCEL");
+    // Who gets both takes them for one.
+    EXPECT_EQ(invite.header("CSeq"), call.last_invite.header("CSeq"));
+    // Calls to her would come from there, too.
+    alice.pass(5s);
+    two.expect("REGISTER");
+}
+
+TEST_F(SeveralAddresses, TakeACallWhenTheFirstHasTooMuchToDo) {
+    alice.call("sip:1002@example.test");
+    one.reply(one.expect("INVITE"), 503, "Service Unavailable");
+    two.takes_call();
+    EXPECT_TRUE(alice.hears("7 7001"));
+}
+
+// Nobody listens at the first address.
+TEST_F(SeveralAddresses, TakeCallsAndQuestionsWhenTheFirstRefuses) {
+    names.add_address("half.test", own_address(7));
+    names.add_address("half.test", two.host);
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    alice.call("sip:1002@half.test");
+    two.takes_call();
+    EXPECT_TRUE(alice.hears("7 7001"));
+
+    const SipAccount account = alice.account("1001", {"half.test"});
+    sip::set_account(0, &account, false);
+    sip::register_to_test_server_link(0);
+    two.reply(two.expect("REGISTER"), 200);
+    EXPECT_TRUE(alice.hears("54 0"));
+}
+
+}  // namespace zan::test
