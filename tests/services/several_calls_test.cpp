@@ -437,6 +437,17 @@ TEST_F(SeveralCalls, ACallThatReplacesAnotherIsAnsweredInItsPlace) {
     others_.reply(bye, 200);
 }
 
+TEST_F(SeveralCalls, NobodyIsLetInByReplacingHisOwnCallThatStillRings) {
+    const std::string user = "sip:1000@" + alice_->address;
+    const SipLeg ringing = others_.begins_call(user, alice_->address);
+    const auto told = alice_->next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(told && zan_call_alerting_call(told->p1) == 0);
+    const std::string tags = ";to-tag=" + value_in(others_.expect("180").header("To"), "tag") +
+                             ";from-tag=" + value_in(ringing.local, "tag");
+    others_.begins_call(user, alice_->address, 5060, "offer", ringing.call_id + tags);
+    others_.expect("481");
+}
+
 TEST_F(SeveralCalls, SentOnByTheFarEndACallGoesToTheNewNumber) {
     Talk talk = talk_to("2000");
     talk.leg.sends_on_to("sip:4000@" + others_.host);

@@ -139,9 +139,10 @@ DialogPtr dialog_of(const Call& call, const Message& request) {
 CallPtr call_replaced_by(std::string_view replaces) {
     const std::string call_id(trimmed(replaces.substr(0, replaces.find(';'))));
     const std::string ours = parameter(replaces, "to-tag"), theirs = parameter(replaces, "from-tag");
+    // A call that rings here has to be answered by its user: else whoever calls twice could listen into the room.
     for (const CallPtr& call : calls)
-        if (!call->is_over() && call->dialog && call->dialog->call_id == call_id && call->dialog->local_tag == ours &&
-            call->dialog->remote_tag == theirs)
+        if (!call->is_over() && call->state != CallState::offered && call->dialog && call->dialog->call_id == call_id &&
+            call->dialog->local_tag == ours && call->dialog->remote_tag == theirs)
             return call;
     return nullptr;
 }
