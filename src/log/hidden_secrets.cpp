@@ -19,6 +19,7 @@ constexpr Secret secrets[] = {
     {"password=", " &;,\"\r\n"}, {"pwd=", " &;,\"\r\n"},        {"<cp>", "<\r\n"},
     {"<pwd>", "<\r\n"},          {"<password>", "<\r\n"},       {"<authkey>", "<\r\n"},
     {"passcode=", " \r\n"},      {"<guest-password>", "<\r\n"}, {"<chairman-password>", "<\r\n"},
+    {"digest=", " \r\n"},
 };
 
 constexpr std::string_view hidden = "***";

@@ -136,6 +136,7 @@ TEST(HiddenSecrets, ArePasswordsKeysAndDialledPins) {
         {"authkey=77aa\r\ncm-address=1.2.3.4", "authkey=***\r\ncm-address=1.2.3.4"},
         {"<cp>secret</cp>", "<cp>***</cp>"},
         {"event=data\r\npasscode=4711\r\n", "event=data\r\npasscode=***\r\n"},
+        {"request=create\r\ndigest=29AB\r\nnumber=1", "request=create\r\ndigest=***\r\nnumber=1"},
         {"<guest-password>12</guest-password>", "<guest-password>***</guest-password>"},
         {"INVITE sip:9000*1234*5678#@host", "INVITE sip:9000****#@host"},
         {"INVITE sip:*57@host, a * b", "INVITE sip:*57@host, a * b"},
