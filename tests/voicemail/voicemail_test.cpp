@@ -68,9 +68,6 @@ protected:
         const std::string log = text_of_file(root + "/log/zan_call.log");
         EXPECT_FALSE(log.empty());
         for (const char* pin : {"pin>>", "cGluPj4"}) EXPECT_EQ(log.find(pin), log.npos);
-        std::filesystem::copy(
-            root, "/tmp/vmroot",
-            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
         std::filesystem::remove_all(root);
     }
 
