@@ -3,6 +3,7 @@
 #include "media/engine_test.h"
 #include "media/simulated_card.h"
 #include "platform/media/plugged_devices.h"
+#include "platform/timers/timers.h"
 
 namespace zan::media {
 
@@ -10,7 +11,7 @@ using namespace std::chrono_literals;
 
 class Delay : public EngineTest {
 protected:
-    Delay() : EngineTest((with_cards(), 0)) {}
+    explicit Delay(int = 0) : EngineTest((with_cards(), 0)) {}
 
     static void with_cards() {
         setenv("ZAN_CALL_AUDIO_IN", "", 1);
@@ -59,6 +60,21 @@ TEST_F(Delay, IsAllThatIsLeftWhenTheSoundServerIsBack) {
     EXPECT_TRUE(simulated_card::listen(100ms).delays.empty());
     simulated_card::regain_server();
     EXPECT_TRUE(one_can_talk());
+}
+
+class DelayAfterLogin : public Delay {
+protected:
+    DelayAfterLogin() : Delay((simulated_card::lose_server(), 0)) {}
+};
+
+TEST_F(DelayAfterLogin, EndsWhenTheSoundServerHasStartedToo) {
+    call_oneself();
+    timers::advance(10s);
+    EXPECT_TRUE(simulated_card::listen(100ms).delays.empty());
+    simulated_card::regain_server();
+    timers::advance(10s);
+    EXPECT_TRUE(one_can_talk());
+    EXPECT_EQ(notice<AudioDevicesChanged>()->outputs.front().name, "Audio/Sink");
 }
 
 TEST_F(Delay, DoesntComeFromAskingWhichDevicesThereAre) {

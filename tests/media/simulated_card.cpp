@@ -183,15 +183,16 @@ void simulated_cards_init(SimulatedCards*) {}
 void simulated_cards_class_init(SimulatedCardsClass* self) {
     gst_device_provider_class_set_static_metadata(&self->parent_class, "Simulated cards", "Source/Sink/Audio",
                                                   "For tests", "Tests");
-    self->parent_class.probe = [](GstDeviceProvider*) {
-        GList* devices = nullptr;
+    self->parent_class.start = [](GstDeviceProvider* provider) {
+        if (!has_server) return gboolean{FALSE};
         for (const char* kind : {"Audio/Source", "Audio/Sink"}) {
             GstCaps* caps = gst_caps_from_string(format);
-            devices = g_list_append(devices, g_object_new(simulated_device_get_type(), "display-name", kind,
-                                                          "device-class", kind, "caps", caps, nullptr));
+            gst_device_provider_device_add(
+                provider, GST_DEVICE(g_object_new(simulated_device_get_type(), "display-name", kind, "device-class",
+                                                  kind, "caps", caps, nullptr)));
             gst_caps_unref(caps);
         }
-        return devices;
+        return gboolean{TRUE};
     };
 }
 

@@ -23,23 +23,35 @@ bool is_same(GstDevice* one, GstDevice* other) {
     return are_equal && kind_of(one) == kind_of(other) && name_of(one) == name_of(other);
 }
 
-// One for the process, and asked only when something has changed: where no sound server runs, each question costs
-// descriptors that nobody gives back.
+constexpr const char* all_kinds[] = {"Video/Source", "Audio/Source", "Audio/Sink"};
+
+// One for the process. GstDeviceMonitor isn't used: it also asks a sound server that doesn't run, and each time that
+// costs descriptors that nobody gives back.
 class Monitor {
 public:
     Monitor() {
-        for (const char* kind : {"Video/Source", "Audio/Source", "Audio/Sink"})
-            gst_device_monitor_add_filter(monitor_, kind, nullptr);
-        GstBus* bus = gst_device_monitor_get_bus(monitor_);
-        gst_bus_set_sync_handler(bus, on_message, this, nullptr);
-        gst_object_unref(bus);
-        gst_device_monitor_start(monitor_);
+        GList* factories = gst_device_provider_factory_list_get_device_providers(GST_RANK_MARGINAL);
+        for (GList* entry = factories; entry; entry = entry->next) {
+            auto* factory = GST_DEVICE_PROVIDER_FACTORY(entry->data);
+            const auto knows = [&](const char* kind) { return gst_device_provider_factory_has_classes(factory, kind); };
+            GstDeviceProvider* provider =
+                std::ranges::any_of(all_kinds, knows) ? gst_device_provider_factory_get(factory) : nullptr;
+            if (!provider) continue;
+            GstBus* bus = gst_device_provider_get_bus(provider);
+            gst_bus_set_sync_handler(bus, on_message, this, nullptr);
+            gst_object_unref(bus);
+            providers_.push_back(provider);
+        }
+        gst_plugin_feature_list_free(factories);
+        ask_anew();
     }
 
     void ask_anew() {
         const std::lock_guard lock(devices_lock_);
-        gst_device_monitor_stop(monitor_);
-        gst_device_monitor_start(monitor_);
+        for (GstDeviceProvider* provider : providers_) {
+            if (gst_device_provider_is_started(provider)) gst_device_provider_stop(provider);
+            gst_device_provider_start(provider);
+        }
         is_old_ = true;
     }
 
@@ -47,16 +59,13 @@ public:
         const std::lock_guard lock(devices_lock_);
         if (!is_old_.exchange(false)) return devices_;
         auto before = std::exchange(devices_, {});
-        GList* list = gst_device_monitor_get_devices(monitor_);
-        for (GList* entry = list; entry; entry = entry->next) {
-            const std::shared_ptr<GstDevice> found(static_cast<GstDevice*>(entry->data), gst_object_unref);
+        for (const std::shared_ptr<GstDevice>& found : plugged()) {
             // Whoever uses one needn't close it because somebody has asked anew.
             const auto known =
                 std::ranges::find_if(before, [&](const auto& one) { return is_same(one.get(), found.get()); });
             devices_.push_back(known == before.end() ? found : *known);
             if (known != before.end()) before.erase(known);  // there may be two of a kind
         }
-        g_list_free(list);
         return devices_;
     }
 
@@ -70,6 +79,24 @@ public:
     }
 
 private:
+    std::vector<std::shared_ptr<GstDevice>> plugged() const {
+        std::vector<std::shared_ptr<GstDevice>> found;
+        std::set<std::string> hidden;  // a sound server offers the cards that it uses
+        for (GstDeviceProvider* provider : providers_) {
+            const bool lacks_server =
+                gst_device_provider_can_monitor(provider) && !gst_device_provider_is_started(provider);
+            if (lacks_server || hidden.contains(GST_OBJECT_NAME(gst_device_provider_get_factory(provider)))) continue;
+            gchar** names = gst_device_provider_get_hidden_providers(provider);
+            for (gchar** name = names; name && *name; ++name) hidden.insert(*name);
+            g_strfreev(names);
+            GList* list = gst_device_provider_get_devices(provider);
+            for (GList* entry = list; entry; entry = entry->next)
+                found.emplace_back(static_cast<GstDevice*>(entry->data), gst_object_unref);
+            g_list_free(list);
+        }
+        return found;
+    }
+
     static GstBusSyncReply on_message(GstBus*, GstMessage* message, gpointer pointer) {
         auto* self = static_cast<Monitor*>(pointer);
         self->is_old_ = true;
@@ -81,7 +108,7 @@ private:
         return GST_BUS_DROP;
     }
 
-    GstDeviceMonitor* const monitor_ = gst_device_monitor_new();
+    std::vector<GstDeviceProvider*> providers_;  // the preferred one first
     std::mutex devices_lock_, listeners_lock_;
     std::atomic<bool> is_old_{true};
     std::vector<std::shared_ptr<GstDevice>> devices_;

@@ -161,7 +161,9 @@ Id every(milliseconds period, std::function<void()> work) {
     return timer_thread.start(period, period, std::move(work));
 }
 
-void cancel(Id id) { timer_thread.cancel(id); }
+void cancel(Id id) {
+    if (id) timer_thread.cancel(id);
+}
 
 void after_sleep(std::function<void()> work) { timer_thread.after_sleep(std::move(work)); }
 

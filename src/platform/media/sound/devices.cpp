@@ -7,11 +7,13 @@
 
 #include "common/log.h"
 #include "common/text.h"
+#include "platform/timers/timers.h"
 
 namespace zan::media {
 
 namespace {
 
+constexpr std::chrono::seconds between_looks{5};
 constexpr char silent_device[] = "Null device";
 constexpr size_t samples_at_once = engine_rate / 2;
 
@@ -42,12 +44,14 @@ Devices::Devices(Worker& worker, Tell tell) : worker_(worker), tell_(std::move(t
     if (in_.stand_in.empty() || out_.stand_in.empty()) {
         plugged_.emplace({"Audio/Source", "Audio/Sink"}, [this] { worker_.post([this] { cards_changed(); }); });
         list_cards();
+        wait_for_server();
     }
     // Who only listens has to know what there is from the start.
     worker_.post([this] { tell_(AudioDevicesChanged{{}, inputs(), outputs()}); });
 }
 
 Devices::~Devices() {
+    timers::cancel(next_look_);
     plugged_.reset();
     if (out_file_) out_file_->write(out_samples_);
 }
@@ -75,6 +79,19 @@ void Devices::list_cards() {
     const std::lock_guard lock(mutex_);
     in_.cards = std::move(numbered_inputs);
     out_.cards = std::move(numbered_outputs);
+}
+
+// Nothing tells of a sound server that starts later than this program.
+void Devices::wait_for_server() {
+    const std::lock_guard lock(mutex_);
+    if (!in_.cards.empty() || !out_.cards.empty()) return;
+    next_look_ = timers::after(between_looks, [this] {
+        worker_.post([this] {
+            PluggedDevices::ask_anew();
+            cards_changed();
+            wait_for_server();
+        });
+    });
 }
 
 void Devices::cards_changed() {
@@ -152,7 +169,7 @@ void Devices::mend() {
     adjust();
 }
 
-// Microphones and lists of devices that are asked for in vain cost descriptors, which nobody gives back.
+// A microphone that is asked for in vain costs descriptors, which nobody gives back.
 bool Devices::has_server() const {
     std::shared_ptr<GstDevice> loudspeaker;
     {

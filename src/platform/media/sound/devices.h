@@ -56,6 +56,7 @@ private:
     };
 
     void list_cards();
+    void wait_for_server();
     void cards_changed();
     void mend();
     bool has_server() const;
@@ -80,6 +81,7 @@ private:
 
     DeviceNumbers input_numbers_, output_numbers_;  // of the worker, after the beginning
     std::optional<PluggedDevices> plugged_;         // unless something stands in for both sides
+    uint32_t next_look_ = 0;                        // while no device is known
 };
 
 }  // namespace zan::media
