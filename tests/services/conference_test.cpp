@@ -174,6 +174,21 @@ TEST_P(Conference, IsComeBackToAlone) {
 
 using ConferenceHeldByRequest = Conference;
 
+TEST_P(ConferenceHeldByRequest, IsOverWhenItsOnlyCallEndsBeforeAnybodyJoins) {
+    Person bob(bob_tone), carol(carol_tone), dave(bob_tone);
+    talk_to(dave, "4000");
+    ASSERT_EQ(zan_call_localconf_create(dave.call), 0U);
+    dave.leg.hangs_up();
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_CONFER_ENDED));
+
+    talk_to(bob, "2000");
+    talk_to(carol, "3000", &bob);
+    ASSERT_EQ(zan_call_localconf_create(carol.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(bob.call), 0U);
+    members_agree(bob, carol, "sendrecv");
+    EXPECT_TRUE(bob.hears(carol_tone));
+}
+
 TEST_P(ConferenceHeldByRequest, GoesOnWithWhoeverComesBackAndCanBeHeldAgain) {
     Person bob(bob_tone), carol(carol_tone);
     talk_to(bob, "2000");

@@ -5,13 +5,13 @@
 
 namespace zan {
 
-Result remove_from_local_conference(Call& call) {
+// Also the call that it was made for, while nobody has joined yet.
+void leave_local_conference(Call& call) {
     LocalConference& conference = local_conference();
-    if (!conference.remove(call.id)) return CALL_E_ERR_ERROR;
+    if (!conference.remove(call.id)) return;
     set_local_conference_state(CALL_E_EVT_LCONF_CONFEREE_DROPED, call.id);
     if (conference.members.empty() && !conference.replace_pending)
         set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
-    return 0;
 }
 
 Result expect_another_conferee() {

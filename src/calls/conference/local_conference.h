@@ -29,7 +29,7 @@ Result unmute_local_conferee(Call& call);
 bool is_in_local_conference(const Call& call);  // 1: a member
 bool hold_needs_signalling(const Call& call);   // 0: a member is held in the media engine alone
 Result add_to_local_conference(Call& call);
-Result remove_from_local_conference(Call& call);
+void leave_local_conference(Call& call);
 Result unhold_local_conference_calls(CallIdList* held);
 void set_local_conference_state(uint32_t event, uint32_t call_id);
 Result expect_another_conferee();  // in the place of one who leaves

@@ -86,7 +86,7 @@ void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     stop_conversation(call);
     release_shared_line(call);
     call.state = CallState::ended;
-    if (is_in_local_conference(call)) logged(remove_from_local_conference(call));
+    leave_local_conference(call);
     report_end(call, *info);
     if (!find_call(call_id)) return;
     if (!has_talked) services::tell_one_key_result(call, 1);

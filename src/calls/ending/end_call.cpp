@@ -59,8 +59,7 @@ Result end_call(Call& call) {
     if (call.end.running) return 0;
     call.end.running = true;
 
-    if (is_in_local_conference(call) && remove_from_local_conference(call))
-        LOG_ERROR("CallBasicDropLocalConfree fail, callID:0x%x", call_id);
+    leave_local_conference(call);
     stop_conversation(call);
     call.end.by_peer = false;
     const uint32_t result = run_stage(call, CallStage::end);

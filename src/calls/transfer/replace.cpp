@@ -32,7 +32,7 @@ void replacing_call_ended(Operation& operation, uint32_t) {
 
 void replaced(Operation& operation, uint32_t call_id) {
     const OperationTarget target = operation;
-    if (target.replaces_conferee) logged(for_call<remove_from_local_conference>(target.main_call));
+    if (target.replaces_conferee) logged(for_call<leave_local_conference>(target.main_call));
     hang_up_later(target.main_call);
     destroy_operation(&operation);
     if (!target.replaces_conferee) return;
