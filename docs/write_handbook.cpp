@@ -114,6 +114,7 @@ void write_events(std::ostream& out) {
         if (!row) continue;
         const std::string name = row->description ? row->description : CALLMPROC_MSG_GetString(id);
         out << "\n## " << (id | 0x18000) << ' ' << name << '\n';
+        if (!row->is_sent) out << "\nNever comes.\n";
         if (!row->key) continue;
         if (std::string_view(row->key) != "param") out << "\nIts members stand in `" << row->key << "`.\n";
         std::ostringstream members;

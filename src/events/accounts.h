@@ -30,7 +30,6 @@ inline constexpr Event<AccountId, Result> online_state_subscribed{CALL_E_EVT_SUB
 inline constexpr Event<AccountId, Count, std::span<const std::byte>> online_state{CALL_E_EVT_ONLINESTATE_NOTIFY_INFO};
 inline constexpr Event<AccountId, Result, const char*> blf_subscribed{CALL_E_EVT_SUB_BLF_RESULT_NOTIFY};
 inline constexpr Event<AccountId, Result> rls_subscribed{CALL_E_EVT_SUB_RLS_RESULT_NOTIFY};
-inline constexpr Event<Value, const char*> head_image_updated{CALL_E_EVT_CALL_HEAD_IMG_UPDATE};
 
 // Mailboxes, address books and rooms
 
@@ -51,10 +50,8 @@ inline constexpr Event<AccountId, CALL_S_UM_MSG> unified_message{CALL_E_EVT_UM_M
 inline constexpr Event<AccountId, CALL_S_MEETING_MSG> meeting_message{CALL_E_EVT_MEETING_MSG_NOTIFY};
 inline constexpr Event<AccountId, Count, std::span<const CALL_S_NET_ADDRESS>> address_books{
     CALL_E_EVT_NETADDR_NOTIFY_INFO};
-inline constexpr Event<> address_books_subscribed{CALL_E_EVT_SUB_NETADDR_RESULT_INFO};
 inline constexpr Event<AccountId, CALL_S_ACCESS_NUM> access_numbers{CALL_E_EVT_ACCESSNUM_NOTIFY_INFO};
 inline constexpr Event<AccountId, CALL_S_VMR_INFO> virtual_meeting_room{CALL_E_EVT_VMR_NOTIFY_INFO};
-inline constexpr Event<AccountId, CALL_S_CONF_LIST_INFO> conference_list{CALL_E_EVT_CONF_LIST_NOTIFY_INFO};
 // How many booked conferences stand in the files that the text names
 inline constexpr Event<Result, AccountId, Count, const char*> booked_conferences{
     CALL_E_EVT_GET_MEETING_CONF_XML_RESULT};

@@ -14,10 +14,8 @@ inline constexpr Event<CallId, Count, Value, CALL_S_CALL_INFO> call_ringback{CAL
 inline constexpr StateOfCall call_connected{CALL_E_EVT_CALL_CONNECTED};
 inline constexpr StateOfCall call_ended{CALL_E_EVT_CALL_ENDED};
 inline constexpr StateOfCall call_destroyed{CALL_E_EVT_CALL_DESTROY};
-inline constexpr StateOfCall call_out_timeout{CALL_E_EVT_CALL_CALLOUT_TIMEOUT};
 inline constexpr Event<CALL_S_CALL_INFO> local_end_call_result{CALL_E_EVT_LOCAL_END_CALL_RESULT};
 inline constexpr Event<CallId, Result> call_end_failed{CALL_E_EVT_CALL_ENDCALL_FAILED};
-inline constexpr Event<CallId, Value> call_183_busy{CALL_E_EVT_CALL_183_BUSY};
 inline constexpr Event<Value, Value> terminal_call_state{CALL_E_EVT_TEMINAL_CALL_STATE};  // before, after
 
 // What people ask of a running call
@@ -38,8 +36,6 @@ inline constexpr StateOfCall one_key_to_voicemail_failed{CALL_E_EVT_CALL_ONEKEY_
 // Refused at once, before the call was asked.
 inline constexpr Event<CallId, Result> one_key_to_voicemail_refused{CALL_E_EVT_CALL_ONEKEY_TO_WM_ON_CALL_FAIL};
 inline constexpr Event<CallId, Result> call_divert_failed{CALL_E_EVT_CALL_DIVERT_FAILED};
-inline constexpr StateOfCall call_modify_success{CALL_E_EVT_CALL_MODIFY_SUCCESS};
-inline constexpr StateOfCall call_modify_failed{CALL_E_EVT_CALL_MODIFY_FAILED};
 inline constexpr StateOfCall call_joined_conference{CALL_E_EVT_CALL_JOIN_CONF};
 
 // What the far end does
@@ -47,16 +43,10 @@ inline constexpr StateOfCall call_joined_conference{CALL_E_EVT_CALL_JOIN_CONF};
 inline constexpr Event<CallId, Kind, CALL_S_CALL_INFO> call_reinvited{CALL_E_EVT_CALL_CALL_REINVITED};  // hold type
 inline constexpr Event<CallId, AccountId, CALL_S_SESSION_MODIFIED> session_modified{CALL_E_EVT_SESSION_MODIFIED};
 inline constexpr Event<CallId, CALL_S_CALL_INFO> remote_info_updated{CALL_E_EVT_CALL_UPATE_REMOTEINFO};
-inline constexpr StateOfCall call_info_reported{CALL_E_EVT_CALL_REPORTED_CALLINFO};
 inline constexpr Event<AccountId, CallId, CALL_S_HISTORY_INFO> ims_forward_result{CALL_E_EVT_IMS_FORWARD_RESULT};
 inline constexpr EventOfCall<> refer_notify{CALL_E_EVT_REFER_NOTIFY};
 inline constexpr EventOfCall<CALL_S_DIALOG_INFO> dialog_info{CALL_E_EVT_DIALOG_INFO};
-inline constexpr Event<CallId, Flag> remote_control_accepted{CALL_E_EVT_CALL_CALLACCEPTED_RMTCTRL};
 inline constexpr Event<CallId> null_capabilities_received{CALL_E_EVT_RECV_NULL_TCS};
 inline constexpr Event<CallId> paying_site_indicated{CALL_E_EVT_PAYING_SITE_IND};
-
-inline constexpr Event<CallId, Flag> pin_code_valid{CALL_E_EVT_CALL_PINCODE_VALID};
-inline constexpr Event<CallId> pin_code_ok{CALL_E_EVT_CALL_PINCODE_OK};
-inline constexpr Event<CallId> pin_code_error{CALL_E_EVT_CALL_PINCODE_ERROR};
 
 }  // namespace zan::events

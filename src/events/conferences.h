@@ -78,6 +78,5 @@ inline constexpr Event<ConferenceId, CallId, CALL_S_TRANSFER_TO_CONF_RESULT> tra
 inline constexpr Event<ConferenceId, CallId, CALL_S_TRANSFER_TO_CONF_RESULT> transfer_to_conference_failed{
     CALL_E_EVT_SERVERCONF_TRANSFERTOCONF_FAILED};
 inline constexpr Event<CallId, CALL_S_CALL_INFO> transferred_to_preset_conference{CALL_E_EVT_BETRANSFERTOPRERECECONF};
-inline constexpr Event<CallId> ims_conference_joined{CALL_E_EVT_IMS_CONF_JOIN_IND};
 
 }  // namespace zan::events

@@ -7,8 +7,6 @@ namespace zan::events {
 
 using PairedPhone = Event<AccountId, Value, CALL_S_JOINT_CMD_INFO>;
 
-inline constexpr PairedPhone pairing_closed{CALL_E_EVT_TO_UI_JOINT_CLOSE};
-
 // By the phone's id, then by the PC's; see the event's text.
 inline constexpr Event<CallId, CallId, std::span<const char>> phone_wants_conference{
     CALL_E_EVT_TO_UI_JOINT_CREATE_CONFERENCE};

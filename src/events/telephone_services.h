@@ -37,7 +37,6 @@ inline constexpr Event<AccountId, const char*> call_back_registered{CALL_E_EVT_C
                                                                     call_back_part};
 inline constexpr Event<AccountId, const char*> call_back_registration_failed{CALL_E_EVT_CALL_ACBCALL_ACTIVE_FAILED,
                                                                              call_back_part};
-inline constexpr Event<CallId, const char*> call_back_full_number{CALL_E_EVT_ACB_FULL_NUMBER, call_back_part};
 // A call tells them with a record, a subscription with the number alone.
 inline constexpr Event<AccountId, CALL_S_ACB_CALL_INFO> call_back_request{CALL_E_EVT_CALL_ACBCALL_REQ};
 inline constexpr Event<AccountId, Value, const char*> call_back_possible{CALL_E_EVT_CALL_ACBCALL_REQ};
@@ -52,14 +51,9 @@ inline constexpr Event<Kind, AccountId, CALL_S_GROUP_RING> group_ring{CALL_E_EVT
 inline constexpr Event<CallId, CALL_S_REMOTE_PARTY> pickup_remote_info{CALL_E_EVT_CALL_PICKUP_REMOTE_INFO};
 inline constexpr Event<CallId> call_park_success{CALL_E_EVT_CALL_CALLPARK_SUCCESS};
 inline constexpr StateOfCall call_park_failed{CALL_E_EVT_CALL_CALLPARK_FAILED};
-inline constexpr Event<CallId> call_park_invalid{CALL_E_EVT_CALL_CALLPARK_INVALID};
-inline constexpr StateOfCall call_unpark_success{CALL_E_EVT_CALL_CALLPARK_GET_SUCCESS};
-inline constexpr StateOfCall call_unpark_failed{CALL_E_EVT_CALL_CALLPARK_GET_FAILED};
 inline constexpr StateOfCall intercom_pickup_success{CALL_E_EVT_CALL_PICKUP_INTERCOM_SUCCESS};
 inline constexpr StateOfCall intercom_pickup_failed{CALL_E_EVT_CALL_PICKUP_INTERCOM_FAILED};
 inline constexpr StateOfCall intercom_picked_up{CALL_E_EVT_CALL_INTERCOM_BEPICKUP};
-inline constexpr Event<AccountId, const char*> intercom_number{CALL_E_EVT_CALL_INTERCOM_NUMBER};
-inline constexpr Event<Kind, AccountId, const char*> turn_call{CALL_E_EVT_TURN_CALL_NOTIFY};
 
 // Recording: of a call, or of the conference that it belongs to (kind 1)
 
@@ -67,6 +61,5 @@ inline constexpr Event<Value, Kind> record_success{CALL_E_EVT_CALL_RECORD_SUCCES
 inline constexpr Event<Value, Kind> record_failed{CALL_E_EVT_CALL_RECORD_FAILED};
 inline constexpr Event<Value, Kind> unrecord_success{CALL_E_EVT_CALL_UNRECORD_SUCCESS};
 inline constexpr Event<Value, Kind> unrecord_failed{CALL_E_EVT_CALL_UNRECORD_FAILED};
-inline constexpr Event<Value, CALL_S_RECORD_INFO> record_info{CALL_E_EVT_CALL_RECORDINFO_NOTIFY};
 
 }  // namespace zan::events

@@ -138,7 +138,7 @@ TEST_F(Events, OfACallThatIsGoneStillGoOutForTheFirstAccount) {
 }
 
 TEST_F(Events, NothingIsSentForWhatIsMissing) {
-    EXPECT_EQ(try_to_tell(events::intercom_number, 1, nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    EXPECT_EQ(try_to_tell(events::conference_chairman, 1, nullptr), uint32_t{CALL_E_ERR_PARAM_ERROR});
     EXPECT_EQ(try_to_tell(events::server_conference_members, 1, 0, 0, {}), uint32_t{CALL_E_ERR_PARAM_ERROR});
     on_presence(1, nullptr);
     EXPECT_TRUE(client.events.empty());

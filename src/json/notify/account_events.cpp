@@ -85,7 +85,6 @@ constexpr FromParameter result = param1("result");
 
 constexpr CallEventEntry texts[] = {
     as_text(events::address_books, {.parameters = {account}, .add = add_address_book, .added = address_book_added}),
-    as_text(events::address_books_subscribed, {.key = nullptr}),
     as_text(events::forced_logout, {.parameters = {account}, .add = add_new_place, .added = new_place_added}),
     as_text(events::new_service_right, {.parameters = {account}, .list = rights}),
 

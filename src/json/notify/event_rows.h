@@ -63,6 +63,7 @@ struct CallEventEntry {
     void (*before)(const CallEvent& event) = nullptr;
     const char* description = nullptr;  // where clients know another text than the event's name
     const char* key = "param";
+    bool is_sent = true;
 };
 
 // The members of one type of record.
@@ -86,16 +87,16 @@ constexpr CallEventEntry as_text(const Event<Facts...>& event, MembersOf<Record>
     return shown;
 }
 
-// For an event that nobody sends yet: its number is all there is.
-template <typename Record>
-constexpr CallEventEntry as_text(CALL_E_EVT event, MembersOf<Record> record, CallEventEntry shown = {}) {
-    shown.event = event;
-    shown.record = record.list;
-    return shown;
-}
+// For an event that nobody sends: its number is all there is.
 constexpr CallEventEntry as_text(CALL_E_EVT event, CallEventEntry shown = {}) {
     shown.event = event;
+    shown.is_sent = false;
     return shown;
+}
+template <typename Record>
+constexpr CallEventEntry as_text(CALL_E_EVT event, MembersOf<Record> record, CallEventEntry shown = {}) {
+    shown.record = record.list;
+    return as_text(event, shown);
 }
 
 Json::Value text_in(std::span<const std::byte> data);

@@ -20,6 +20,10 @@ constexpr Member command_members[] = {
 };
 constexpr MembersOf<CALL_S_JOINT_CMD_INFO> command{command_members};
 
+constexpr CallEventEntry of_phone(CALL_E_EVT event, CallEventEntry shown = {}) {
+    return as_text(events::PairedPhone{event}, command, shown);
+}
+
 constexpr Member conference_members[] = {
     MEMBER("call_id", CALL_S_JOINT_MSCONF_INFO, ulCallID),
     MEMBER("sip_account_id", CALL_S_JOINT_MSCONF_INFO, ulSipAccountID),
@@ -50,37 +54,37 @@ void add_conference(Json::Value& param, const CallEvent& event) {
 constexpr Parameter conference_added[] = {{"conf_media_type"}, {"conf_text", As::text}};
 
 constexpr CallEventEntry texts[] = {
-    as_text(CALL_E_EVT_TO_UI_JOINT_START, command),
-    as_text(events::pairing_closed, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_STARTCALL, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_HUNGUP, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_HOLD, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_UNHOLD, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_BEHOLD, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_CANCELBEHOLDED, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_DIVERT, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER, command),
-    as_text(CALL_E_EVT_TO_UP_JOINT_TO_CONF, command),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_START),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_CLOSE),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_STARTCALL),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_HUNGUP),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_HOLD),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_UNHOLD),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_BEHOLD),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_CANCELBEHOLDED),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_DIVERT),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_BLDTRANSFER),
+    of_phone(CALL_E_EVT_TO_UP_JOINT_TO_CONF),
     as_text(CALL_E_EVT_TO_UI_JOINT_DTMF, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_CONFCREATE, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_ONLINE, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_OFFLINE, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_ONHOOK, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_OFFHOOK, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_OUTGOING, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_RINGING, command, {.description = "CALL_E_EVT_TO_UI_JOINT_RINGRING"}),
-    as_text(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PC, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_CONF_RESULT, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_REPLACECALL, command),
-    as_text(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT, command),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_CONFCREATE),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_ONLINE),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_OFFLINE),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_ONHOOK),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_OFFHOOK),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_OUTGOING),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_RINGING, {.description = "CALL_E_EVT_TO_UI_JOINT_RINGRING"}),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PC),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_CONF_RESULT),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_REPLACECALL),
+    of_phone(CALL_E_EVT_TO_UI_JOINT_PEER_CAPS_REPORT),
     as_text(events::phone_wants_conference, {.add = add_conference, .added = conference_added}),
     as_text(events::phones_call_became_conference, {.parameters = {param1("conf_id")}}),
     as_text(events::phone_joined_conference, MembersOf<CALL_S_JOINT_MSCONF_INFO>{conference_members}),
-    as_text(CALL_E_EVT_TO_UI_CTD_INFO, MembersOf<CALL_S_CTD_BINDNO_LIST>{list_members},
+    as_text(events::click_to_dial, MembersOf<CALL_S_CTD_BINDNO_LIST>{list_members},
             {.parameters = {param1("call_id")}}),
 };
 
