@@ -151,6 +151,11 @@ std::string range_of(const SettingItem& item) {
     return {};
 }
 
+bool is_used(uint32_t id) {
+    const auto group = std::ranges::find(setting_groups, id >> 24, &SettingGroup::number);
+    return group == setting_groups.end() || group->is_used(id);
+}
+
 // Clients can set these, but read only zeroes.
 std::optional<uint32_t> unreadable_number(uint32_t id) {
     const MediaSettings& media = user_settings(0)->media;
@@ -215,6 +220,7 @@ void write_settings(std::ostream& out) {
         shown.insert(item.id);
         out << "| " << key << " | `" << item.name << "` | " << range_of(item);
         if (const char* remark = remark_on(item.id, setting_remarks)) out << ": " << remark;
+        if (!is_used(item.id)) out << ": changes nothing";
         out << " | " << start_value(item) << " |\n";
         for (const Member& member : members) out << "| &nbsp;&nbsp;" << described(member) << " | | | |\n";
     };

@@ -50,6 +50,7 @@ struct SettingGroup {
     Result (*get)(uint32_t id, Buffer out);  // null: can't be read
     Result (*apply)(uint32_t id) = nullptr;  // what is stored, once more
     Result (*judge)(uint32_t id, const void* value) = nullptr;
+    bool (*is_used)(uint32_t id) = [](uint32_t) { return true; };
 };
 
 extern const std::span<const SettingGroup> setting_groups;

@@ -86,14 +86,14 @@ constexpr SettingRow rows[] = {
     on_change<&SipAccountRecord::enabled, enable_sip>(CALL_D_CFG_ACCOUNT_ENABLE_SIP),
     on_change<&SipAccountRecord::label, rename_account>(CALL_D_CFG_ACCOUNT_LABEL_NAME),
     setting<&SipAccountRecord::uc_account>(CALL_D_CFG_ACCOUNT_UCACCOUNT),
-    setting<&SipAccountRecord::pgm_number, only_kept>(CALL_D_CFG_ACCOUNT_PGMNUMBER),
+    only_kept(setting<&SipAccountRecord::pgm_number>(CALL_D_CFG_ACCOUNT_PGMNUMBER)),
     setting<&SipAccountRecord::joint_number>(CALL_D_CFG_ACCOUNT_JOINT_NUM),
     write_only({CALL_D_CFG_ACCOUNT_CONFPWD,
                 [](uint32_t account, const void* value) {
                     return set_conference_password(account, static_cast<const char*>(value));
                 },
                 nullptr}),
-    setting<&SipAccountRecord::staff_id>(CALL_D_CFG_ACCOUNT_STAFFID),
+    only_kept(setting<&SipAccountRecord::staff_id>(CALL_D_CFG_ACCOUNT_STAFFID)),
     {CALL_D_CFG_ACCOUNT_AUTH_H323, set_h323_login,
      [](uint32_t account, Buffer out) { return get_login(config::h323_account(account)->account, out); }},
     setting<&H323AccountRecord::enabled>(CALL_D_CFG_ACCOUNT_ENABLE_H323),
@@ -113,6 +113,7 @@ Result get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.
 
 }  // namespace
 
-constinit const SettingGroup account_group = {by_row.number, set_account, get_account};
+constinit const SettingGroup account_group = {by_row.number, set_account, get_account,
+                                              nullptr,       nullptr,     by_row.is_used};
 
 }  // namespace zan

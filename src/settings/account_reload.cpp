@@ -31,7 +31,6 @@ constexpr uint32_t applied_before_a_call[] = {
 
     CALL_D_CFG_SIP_MEDIA_COMPARE_MODE,
     CALL_D_CFG_SIP_NTF_180_INSTEAD,
-    CALL_D_CFG_SIP_PREVENT_ATTACK,
 
     CALL_D_CFG_MEDIA_SRTPMKI,
     CALL_D_CFG_MEDIA_SRTP_MODE,
@@ -41,19 +40,11 @@ constexpr uint32_t applied_before_a_call[] = {
 
     CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO,
     CALL_D_CFG_MEDIA_LOOSE_IP_NEGO,
-    CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT,
     CALL_D_CFG_MEDIA_FORCE_IDR_INFO,
-    CALL_D_CFG_MEDIA_SEC_CLOSETIME,
-    CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE,
     CALL_D_CFG_MEDIA_VIDEO_MTU,
-    CALL_D_CFG_MEDIA_MULTISLICE_MODE,
-    CALL_D_CFG_MEDIA_BW_CALC_POLICY,
-    CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL,
     CALL_D_CFG_AUDIO_PORT_RANGE,
 
-    CALL_D_CFG_VIDEO_HDACCELERATE,
     CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL,
-    CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE,
     CALL_D_CFG_VIDEO_ARQ_LATENCY,
     CALL_D_CFG_VIDEO_ARQ,
     CALL_D_CFG_VIDEO_DATARATE,
@@ -64,7 +55,6 @@ constexpr uint32_t applied_before_a_call[] = {
     CALL_D_CFG_VIDEO_ARS,
     CALL_D_CFG_VIDEO_ERRORCORRECTING,
 
-    CALL_D_CFG_DATA_HDACCELERATE,
     CALL_D_CFG_DATA_KEYFRAMEINTERVAL,
     CALL_D_CFG_DATA_ARQ_LATENCY,
     CALL_D_CFG_DATA_ARQ,
@@ -102,7 +92,6 @@ bool can_be_set_now(uint32_t account) {
 Result reload_environment(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const PhoneEnvironment& own = *environment_of(account);
-    sip::set_networking_environment(own.solution);
     sip::set_user_agent(own.user_agent);
     if (own.tls_root_certificate[0])
         check("PA_SetTlsRootCert", account, sip::set_tls_root_certificate(own.tls_root_certificate));

@@ -33,12 +33,10 @@ Result set_policy(uint32_t account, const void* value) {
     }
     own->policies.pairs[policy.type] = {policy.type, policy.value};
     own->policies.second_values[policy.type] = policy.second_value;
-    only_kept(policy.value);
     return 0;
 }
 
 Result pass_firewall(uint32_t account, Firewall before, Firewall now) {
-    sip::set_stg_mode(as_number(now));
     LocalAddress address;
     get_local_address(account, &address);
     if (before != now && (address.has_ipv4 || address.has_ipv6))
@@ -62,14 +60,14 @@ constexpr SettingRow rows[] = {
     setting<&CallSettings::call_waiting>(CALL_D_CFG_CALL_CALLWAIT_ENABLE),
     setting<&CallSettings::anonymous>(CALL_D_CFG_CALL_ANONYMOUS_ENABLE),
     setting<&CallSettings::preset_message>(CALL_D_CFG_CALL_PRESET_MSG),
-    setting<&CallSettings::emergency_access_domain, only_kept>(CALL_D_CFG_EMERGENCY_ACCESS_DOMAIN),
+    only_kept(setting<&CallSettings::emergency_access_domain>(CALL_D_CFG_EMERGENCY_ACCESS_DOMAIN)),
     setting<&CallSettings::pre_compare>(CALL_D_CFG_CALL_PRECOMPARE_ENABLE),
     setting<&CallSettings::pre_open_channels, trying<sip::set_early_channels>>(CALL_D_CFG_CALL_PREOPENCHAN_ENABLE),
     setting<&CallSettings::refuse_own_number>(CALL_D_CFG_CHECK_SELFNUMBER_ENABLE),
     setting<&CallSettings::refuse_number_in_call>(CALL_D_CFG_CHECK_EXISTNUMBER_ENABLE),
     setting<&CallSettings::preferred_protocol>(CALL_D_CFG_CALL_PREFER_PROTOCOL),
     {CALL_D_CFG_MAX_CALL_NUM, limit_calls, setting<&CallSettings::max_calls>(0).get},
-    write_only({CALL_D_CFG_POLICY, set_policy, nullptr}),
+    only_kept(write_only({CALL_D_CFG_POLICY, set_policy, nullptr})),
     setting<&CallSettings::max_bandwidth, trying<signalling::set_max_bandwidth>>(CALL_D_CFG_MAX_BAND_WIDTH),
     setting<&CallSettings::outgoing_code>(CALL_D_CFG_COMPATIBLE_PARAM_OUTGOINGCODE),
     setting<&CallSettings::own_number>(CALL_D_CFG_COMPATIBLE_PARAM_SELFNUM),

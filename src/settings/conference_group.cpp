@@ -28,9 +28,9 @@ Result use_app_agent(const char*) {
 
 constexpr SettingRow rows[] = {
     without_effect(CALL_D_CFG_CONF_ENABLE_INTERCONF),
-    setting<&Conference::video_bandwidth, only_kept>(CALL_D_CFG_CONF_VIDEO_BANDWIDTH),
+    only_kept(setting<&Conference::video_bandwidth>(CALL_D_CFG_CONF_VIDEO_BANDWIDTH)),
     setting<&Conference::type>(CALL_D_CFG_CONF_TYPE),
-    row<MediaServer, only_kept>(CALL_D_CFG_CONF_MS_ADDR),
+    only_kept(row<MediaServer, nothing_at_once>(CALL_D_CFG_CONF_MS_ADDR)),
     setting<&Conference::app_agent_address, use_app_agent>(CALL_D_CFG_CONF_APPAGENT_ADDR),
     setting<&Conference::uc_mode>(uc_conference_mode),
     setting<&Conference::list_http_mode>(conference_list_http_mode),

@@ -30,11 +30,6 @@ Result prefer_clarity_or_fluency(uint32_t) {
     return 0;
 }
 
-Result use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
-    sip::set_presentation_sec_versions(version->sec10, version->sec20, version->sec30);
-    return 0;
-}
-
 constexpr SettingRow rows[] = {
     data<&Data::level>(CALL_D_CFG_DATA_LEVEL),
     data<&Data::arq, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_ARQ),
@@ -43,7 +38,7 @@ constexpr SettingRow rows[] = {
     data<&Data::error_correcting, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_ERRORCORRECTING),
     data<&Data::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMESIZE),
     data<&Data::data_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_DATARATE),
-    data<&Data::hd_accelerate, in_own_call<only_kept>>(CALL_D_CFG_DATA_HDACCELERATE),
+    only_kept(data<&Data::hd_accelerate, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_HDACCELERATE)),
     data<&Data::frame_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_FRAMERATE),
     data<&Data::key_frame_interval, in_own_presentation<engine::set_video_key_frame_interval>>(
         CALL_D_CFG_DATA_KEYFRAMEINTERVAL),
@@ -54,10 +49,10 @@ constexpr SettingRow rows[] = {
     data<&Data::loss_rate, in_own_presentation<engine::set_video_net_loss_rate>>(CALL_D_CFG_DATA_NETLOSSRATE),
     write_only({CALL_D_CFG_DATA_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::presentation>, nullptr}),
     unreadable(without_effect(CALL_D_CFG_DATA_H263_CAP)),
-    unreadable(data<&Data::follow_flash, only_kept>(CALL_D_CFG_DATA_FOLLOW_FLASH)),
+    unreadable(only_kept(data<&Data::follow_flash>(CALL_D_CFG_DATA_FOLLOW_FLASH))),
     unreadable(data<&Data::clarity_fluency>(CALL_D_CFG_DATA_CLARITY_FLUENCY_ENABLE)),
     unreadable(setting<&Media::data_enabled>(CALL_D_CFG_MEDIA_ENABLE_DATA)),
-    unreadable(data<&Data::sec_version, in_own_call<use_sec_version>>(CALL_D_CFG_DATA_SEC_VERSION)),
+    unreadable(only_kept(data<&Data::sec_version, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_SEC_VERSION))),
     unreadable(
         row<StreamCodecField<&Media::data, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
             CALL_D_CFG_DATA_H264_PT)),
@@ -65,9 +60,9 @@ constexpr SettingRow rows[] = {
     data<&Data::arq_latency, in_own_presentation<engine::set_arq_latency>>(CALL_D_CFG_DATA_ARQ_LATENCY),
     write_only({CALL_D_CFG_DATA_PARAM_TABLE, set_table<set_video_table, Stream::presentation>, nullptr}),
     setting<&Media::vyre_priority>(CALL_D_CFG_DATA_VYRE_PRIORITY),
-    unreadable(data<&Data::h263_clarity_fluency, only_kept>(CALL_D_CFG_DATA_H263CLARITY_FLUENCY_ENABLE)),
+    unreadable(only_kept(data<&Data::h263_clarity_fluency>(CALL_D_CFG_DATA_H263CLARITY_FLUENCY_ENABLE))),
     write_only({CALL_D_CFG_DATA_RESOLUTION_TABLE, set_table<set_resolution_table, Stream::presentation>, nullptr}),
-    setting<&Media::data_complexity_control, only_kept>(CALL_D_CFG_DATA_COMPLEXITY_CTRL_ENBALE),
+    only_kept(setting<&Media::data_complexity_control>(CALL_D_CFG_DATA_COMPLEXITY_CTRL_ENBALE)),
     setting<&Media::data_fir_interval>(CALL_D_CFG_DATA_FIR_RSPN_INTERVAL),
 };
 

@@ -29,7 +29,7 @@ constexpr SettingRow location_rows[] = {
     setting<&LocationSettings::enabled>(CALL_D_CFG_LBS_ENABLE),
     setting<&LocationSettings::chassis_id>(CALL_D_CFG_LBS_CHASSISID),
     setting<&LocationSettings::port_id>(CALL_D_CFG_LBS_PORTID),
-    setting<&LocationSettings::system_name, only_kept>(CALL_D_CFG_LBS_SYSTEM_NAME),
+    only_kept(setting<&LocationSettings::system_name>(CALL_D_CFG_LBS_SYSTEM_NAME)),
 };
 
 }  // namespace

@@ -84,11 +84,11 @@ constexpr SettingRow rows[] = {
     {CALL_D_CFG_H323_REGISTE_YTPE, set_register_type, get_register_type},
     stack<&Account::h460, signalling::set_h460>(CALL_D_CFG_H323_H460_ENABLE),
     setting<&Account::id>(CALL_D_CFG_H323_ID),
-    setting<&Account::ca, only_kept>(CALL_D_CFG_H323_CA_ENABLE),
-    setting<&Account::site_mode, only_kept>(CALL_D_CFG_H323_SITE_MODE_ENABLE),
+    only_kept(setting<&Account::ca>(CALL_D_CFG_H323_CA_ENABLE)),
+    only_kept(setting<&Account::site_mode>(CALL_D_CFG_H323_SITE_MODE_ENABLE)),
     stack<&Account::stack_version, signalling::set_stack_version>(CALL_D_CFG_H323_STACK_VER),
     stack<&Account::time_to_live, register_in_time>(CALL_D_CFG_H323_GK_TTL),
-    setting<&Account::language, only_kept>(CALL_D_CFG_H323_LANGUAGE),
+    only_kept(setting<&Account::language>(CALL_D_CFG_H323_LANGUAGE)),
     stack<&Account::q931_keepalive, signalling::set_q931_keepalive>(CALL_D_CFG_H323_Q931_KEEP_ALIVE_SEND_ENABLE),
     setting<&Account::hang_up_after_delay>(CALL_D_CFG_H323_ROUND_TRIP_DELAY_TIMEOUT_HANGUP),
     stack<&Account::fast_start, start_fast>(CALL_D_CFG_H323_FAST_START_ENABLE),
@@ -112,7 +112,7 @@ constexpr SettingRow rows[] = {
     stack<&CallSettings::h323_polycom_aux_mode, signalling::set_polycom_presentation_mode>(
         CALL_D_CFG_H323_POLYCOM_AUX_MODE),
     setting<&CallSettings::h323_double_token>(CALL_D_CFG_H323_DOUBLE_TOKEN_IND),
-    setting<&MediaSettings::h323_remote_layout, only_kept>(CALL_D_CFG_H323_REMOTE_LAYOUT),
+    only_kept(setting<&MediaSettings::h323_remote_layout>(CALL_D_CFG_H323_REMOTE_LAYOUT)),
     stack<&Account::dscp, signalling::set_qos>(CALL_D_CFG_H323_DSCP),
     stack<&Account::use_remote_bandwidth, signalling::use_remote_bandwidth>(CALL_D_CFG_H323_USE_REMOTE_Q931_BAND_WIDTH),
     unreadable(without_effect(CALL_D_CFG_H323_SET_BAND_WIDTH_FOR_RMX)),
@@ -137,6 +137,6 @@ Result get_h323(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.get
 
 }  // namespace
 
-constinit const SettingGroup h323_group = {by_row.number, set_h323, get_h323};
+constinit const SettingGroup h323_group = {by_row.number, set_h323, get_h323, nullptr, nullptr, by_row.is_used};
 
 }  // namespace zan

@@ -42,26 +42,16 @@ Result show_window(uint32_t account, const void* value) {
     return set_rendering(0, &render);
 }
 
-Result use_bandwidth_policy(const CALL_S_CFG_BANDWIDTH_POLICY* policy) {
-    sip::set_video_bandwidth_includes_audio(policy->is_video_bw_include_audio);
-    return 0;
-}
-
 Result set_multislice_table(uint32_t account, const void* value) {
     return zan::set_multislice_table(account, *static_cast<const CALL_S_CFG_MULTISLICE_TABLE*>(value));
-}
-
-Result order_media_lines(uint32_t first) {
-    LOG_INFO("order of plain and encrypted media lines is set to %u; offers have one line for both", first);
-    return 0;
 }
 
 constexpr SettingRow sdp_rows[] = {
     setting<&Media::srtp_mki, sip::set_srtp_mki>(CALL_D_CFG_MEDIA_SRTPMKI),
     setting<&Media::srtp_mode, encrypt_media>(CALL_D_CFG_MEDIA_SRTP_MODE),
-    setting<&Media::merge_srtp_rtp, only_kept>(CALL_D_CFG_MEDIA_MERGE_SRTP_RTP),
+    only_kept(setting<&Media::merge_srtp_rtp>(CALL_D_CFG_MEDIA_MERGE_SRTP_RTP)),
     setting<&Media::sdp_origin>(CALL_D_CFG_MEDIA_SDP_OLINE_INFO),
-    setting<&Media::rtp_priority, order_media_lines>(CALL_D_CFG_MEDIA_RTP_PRIORITY),
+    only_kept(setting<&Media::rtp_priority>(CALL_D_CFG_MEDIA_RTP_PRIORITY)),
     write_only(setting<&Media::crypto_suites, use_crypto_suites>(CALL_D_CFG_MEDIA_CRYPTOSUITE)),
     setting<&Media::sendonly_free>(CALL_D_CFG_MEDIA_SENDONLYFREE),
     setting<&Media::packet_mode>(CALL_D_CFG_MEDIA_USEPACKMODE),
@@ -77,25 +67,25 @@ constexpr SettingRow media_rows[] = {
     setting<&Media::loose_port_negotiation, engine::set_loose_ports>(CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO),
     write_only({CALL_D_CFG_MEDIA_WND_PARAM, show_window, nullptr}),
     write_only(setting<&Media::preview_type>(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE)),
-    write_only(setting<&Media::sporadic_antipacket, only_kept>(CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT)),
+    write_only(only_kept(setting<&Media::sporadic_antipacket>(CALL_D_CFG_MEDIA_SPORADIC_ANTIPKT))),
     write_only(setting<&Media::force_idr, engine::set_forced_key_frames>(CALL_D_CFG_MEDIA_FORCE_IDR_INFO)),
     write_only(setting<&CallSettings::sdp_ct, trying<signalling::set_max_bandwidth>>(CALL_D_CFG_MEDIA_SDP_CT)),
-    write_only(setting<&Media::iframe_method, only_kept>(CALL_D_CFG_MEDIA_IFRAME_METHOD)),
-    write_only(setting<&Media::fluid_control, only_kept>(CALL_D_CFG_MEDIA_FLUID_CONTROL)),
-    setting<&Media::sec_close_time, only_kept>(CALL_D_CFG_MEDIA_SEC_CLOSETIME),
-    setting<&Media::tip, only_kept>(CALL_D_CFG_MEDIA_TIP_PARAM),
-    setting<&Media::rtp_bandwidth_limit_mode, only_kept>(CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE),
+    write_only(only_kept(setting<&Media::iframe_method>(CALL_D_CFG_MEDIA_IFRAME_METHOD))),
+    write_only(only_kept(setting<&Media::fluid_control>(CALL_D_CFG_MEDIA_FLUID_CONTROL))),
+    only_kept(setting<&Media::sec_close_time>(CALL_D_CFG_MEDIA_SEC_CLOSETIME)),
+    only_kept(setting<&Media::tip>(CALL_D_CFG_MEDIA_TIP_PARAM)),
+    only_kept(setting<&Media::rtp_bandwidth_limit_mode>(CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE)),
     setting<&Media::video_mtu, engine::set_video_mtu>(CALL_D_CFG_MEDIA_VIDEO_MTU),
     unreadable({CALL_D_CFG_MEDIA_MULTISLICE_PARAM_TABLE, set_multislice_table, nullptr}),
-    unreadable(setting<&Media::multislice_mode, only_kept>(CALL_D_CFG_MEDIA_MULTISLICE_MODE)),
+    unreadable(only_kept(setting<&Media::multislice_mode>(CALL_D_CFG_MEDIA_MULTISLICE_MODE))),
     unreadable(setting<&Media::loose_ip_negotiation, engine::set_loose_addresses>(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO)),
-    unreadable(setting<&Media::bandwidth_policy, in_own_call<use_bandwidth_policy>>(CALL_D_CFG_MEDIA_BW_CALC_POLICY)),
+    unreadable(setting<&Media::bandwidth_policy, in_own_call<nothing_at_once>>(CALL_D_CFG_MEDIA_BW_CALC_POLICY)),
     unreadable(setting<&Media::screen_size>(CALL_D_CFG_MEDIA_SCREEN_SIZE)),
-    setting<&Media::rtp_redirect_interval, only_kept>(CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL),
+    only_kept(setting<&Media::rtp_redirect_interval>(CALL_D_CFG_MEDIA_RTPREDIRECT_INTERVAL)),
     setting<&Media::aux_cif>(CALL_D_CFG_MEDIA_AUXCIF_SWITCH),
     setting<&Media::rtp_keepalive_interval, engine::set_rtp_keep_alive_interval>(
         CALL_D_CFG_MEDIA_RTP_KEEPALIVE_INTERVAL),
-    setting<&Media::channels_update_dynamically, only_kept>(CALL_D_CFG_MEDIA_CHAN_UPDATE_DYNAMIC),
+    only_kept(setting<&Media::channels_update_dynamically>(CALL_D_CFG_MEDIA_CHAN_UPDATE_DYNAMIC)),
 };
 
 }  // namespace

@@ -28,6 +28,7 @@ struct SettingRow {
     Result (*get)(uint32_t account, Buffer out);                     // null: can't be read
     Result (*apply)(uint32_t account) = nullptr;                     // what is stored, once more
     Result (*judge)(uint32_t account, const void* value) = nullptr;  // before anything else: what is wrong with it
+    bool is_used = true;
 };
 
 // Copies a value to its place.
@@ -128,9 +129,6 @@ Result apply(const Place& place, uint32_t account) {
 // For a value that is read when it is needed.
 constexpr auto nothing_at_once = [](auto) { return 0U; };
 
-// For one that nobody reads.
-constexpr auto only_kept = [](auto) { LOG_INFO("nothing uses this setting yet"); };
-
 template <typename Place, auto Apply>
 constexpr SettingRow row(uint32_t id) {
     return {id,
@@ -212,9 +210,15 @@ constexpr SettingRow judged(SettingRow row) {
     return row;
 }
 
-// Taken, without effect.
+// Nobody reads what is stored: the log and the handbook say so.
+constexpr SettingRow only_kept(SettingRow row) {
+    row.is_used = false;
+    return row;
+}
+
+// Taken, and not even kept.
 constexpr SettingRow without_effect(uint32_t id) {
-    return write_only({id, [](uint32_t, const void*) -> Result { return 0; }, nullptr});
+    return only_kept(write_only({id, [](uint32_t, const void*) -> Result { return 0; }, nullptr}));
 }
 
 // How a value may be applied.
@@ -260,6 +264,7 @@ constexpr SettingGroup group_of_rows() {
                 if (found->judge)
                     if (const Result refused = found->judge(id & 0xFF, value)) return refused;
                 if (config::has_several_users()) config::set_operating_account(id & 0xFF);
+                if (!found->is_used) LOG_INFO("nothing uses this setting");
                 return found->set(id & 0xFF, value);
             },
             [](uint32_t id, Buffer out) -> Result {
@@ -273,6 +278,10 @@ constexpr SettingGroup group_of_rows() {
             [](uint32_t id, const void* value) -> Result {
                 const SettingRow* found = find_row(rows, id);
                 return found && found->judge ? found->judge(id & 0xFF, value) : Result{};
+            },
+            [](uint32_t id) {
+                const SettingRow* found = find_row(rows, id);
+                return !found || found->is_used;
             }};
 }
 
@@ -285,7 +294,10 @@ constexpr SettingGroup with_slots() {
             },
             [](uint32_t id, Buffer out) -> Result {
                 return has_slot(id & 0xFF) ? group.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
-            }};
+            },
+            nullptr,
+            nullptr,
+            group.is_used};
 }
 
 }  // namespace zan

@@ -44,7 +44,7 @@ constexpr SettingRow rows[] = {
     server<&ConferenceSettings::portal>(CALL_D_CFG_SERVER_AA_PRIMARY),
     server<&ConferenceSettings::portal_backup>(CALL_D_CFG_SERVER_AA_BACKUP),
     server<&H323AccountSettings::gatekeeper, use_gatekeeper>(CALL_D_CFG_SERVER_H323_PRIMARY),
-    server<&Account::keplo, only_kept>(CALL_D_CFG_SERVER_KEPLO_SERVER),
+    only_kept(server<&Account::keplo>(CALL_D_CFG_SERVER_KEPLO_SERVER)),
 };
 
 constexpr SettingGroup servers = group_of_rows<2, rows, CALL_E_ERR_PARAM_ERROR>();
@@ -53,6 +53,7 @@ Result get_server(uint32_t id, Buffer out) { return out.size < sizeof(CALL_S_CFG
 
 }  // namespace
 
-constinit const SettingGroup server_group = {servers.number, servers.set, get_server, servers.apply, servers.judge};
+constinit const SettingGroup server_group = {servers.number, servers.set,   get_server,
+                                             servers.apply,  servers.judge, servers.is_used};
 
 }  // namespace zan

@@ -24,10 +24,6 @@ constexpr SettingRow session_timer(uint32_t id) {
     return setting<Member, for_account<push_session_timer>>(id);
 }
 
-void choose_call_ids(uint32_t choice) {
-    if (!choice) LOG_INFO("Call-IDs are drawn at random, whoever is asked for them");
-}
-
 constexpr SettingRow rows[] = {
     judged<judge_sip_port>(on_change<&Sip::port, move_sip_port>(CALL_D_CFG_SIP_PORT)),
     line<&Sip::register_timeout>(CALL_D_CFG_SIP_REGIST_TIMEOUT),
@@ -44,10 +40,10 @@ constexpr SettingRow rows[] = {
     setting<&Sip::corporate_directory, push_main_account>(CALL_D_CFG_SIP_ENABLE_CORPORATE_DIRECTORY),
     setting<&Sip::presence, subscribe_presence>(CALL_D_CFG_SIP_ENABLE_PRESENCE_Vantor),
     setting<&Sip::reject_video_type>(CALL_D_CFG_SIP_REJECT_VIDEO_TYPE),
-    setting<&CallSettings::use_vpp_call_id, choose_call_ids>(CALL_D_CFG_SIP_USE_VPP_CALLID),
+    only_kept(setting<&CallSettings::use_vpp_call_id>(CALL_D_CFG_SIP_USE_VPP_CALLID)),
     setting<&Environment::socket_uses_all_zero_address>(CALL_D_CFG_SIP_SOCKET_USE_All_ZERO_IP),
-    setting<&Sip::t1, only_kept>(CALL_D_CFG_SIP_T1),
-    setting<&Sip::t2, only_kept>(CALL_D_CFG_SIP_T2),
+    only_kept(setting<&Sip::t1>(CALL_D_CFG_SIP_T1)),
+    only_kept(setting<&Sip::t2>(CALL_D_CFG_SIP_T2)),
     line<&Sip::require_100rel>(CALL_D_CFG_SIP_REQUIRE_100REL),
     line<&Sip::allow_message>(CALL_D_CFG_SIP_ALLOWMESSAGE),
     line<&Sip::allow_prack>(CALL_D_CFG_SIP_ALLOWPRACK),
@@ -59,7 +55,7 @@ constexpr SettingRow rows[] = {
     line<&Sip::uri_scheme>(CALL_D_CFG_SIP_URI_SCHEME),
     line<&Sip::pai_priority>(CALL_D_CFG_SIP_PAI_PRIORITY),
     line<&Sip::user_type>(CALL_D_CFG_SIP_USER_TYPE),
-    setting<&Environment::prevent_attack, trying<sip::set_attack_prevention>>(CALL_D_CFG_SIP_PREVENT_ATTACK),
+    only_kept(setting<&Environment::prevent_attack>(CALL_D_CFG_SIP_PREVENT_ATTACK)),
     applied_only<bool, sip::set_lenient_session_timer>(CALL_D_CFG_SIP_SESSIONTIMER_LENIENT),
     applied_only<bool, sip::set_strict_cseq>(CALL_D_CFG_SIP_STRICT_CHECK_CSEQ),
     tls_version<&Sip::tls_version>(CALL_D_CFG_SIP_TLS_VERSION),
@@ -82,13 +78,13 @@ constexpr SettingRow rows[] = {
     setting<&CallSettings::notify_remote_control>(CALL_D_CFG_SIP_NTF_REMOTECTRL),
     setting<&CallSettings::notify_180_instead, trying<sip::set_notify_180_instead>>(CALL_D_CFG_SIP_NTF_180_INSTEAD),
     line<&Sip::early_media>(CALL_D_CFG_SIP_P_EARLY_MEDIA),
-    unreadable(setting<&CallSettings::ip_calls_through_server, only_kept>(CALL_D_CFG_SIP_IPCALL_TRANS_SERVER)),
-    setting<&CallSettings::domain_disaster_recovery, only_kept>(CALL_D_CFG_SIP_DOMAIN_DISASTER_RECOVERY),
+    unreadable(only_kept(setting<&CallSettings::ip_calls_through_server>(CALL_D_CFG_SIP_IPCALL_TRANS_SERVER))),
+    only_kept(setting<&CallSettings::domain_disaster_recovery>(CALL_D_CFG_SIP_DOMAIN_DISASTER_RECOVERY)),
     on_change<&Sip::subscribe_ua_profile, change_ua_profile_subscription>(CALL_D_CFG_SIP_SUB_UAPROFILE),
     setting<&CallSettings::strip_hyphens>(CALL_D_CFG_SIP_CALLNUM_FILTER_HYPHEN),
     setting<&CallSettings::ring_queue>(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE),
-    setting<&Sip::register_call_completion, only_kept>(CALL_D_CFG_SIP_REG_CALL_COMPLETION),
-    setting<&CallSettings::vcom_tick_time, trying<sip::set_vcom_tick_time>>(CALL_D_CFG_SIP_VCOM_TICKTIME),
+    only_kept(setting<&Sip::register_call_completion>(CALL_D_CFG_SIP_REG_CALL_COMPLETION)),
+    only_kept(setting<&CallSettings::vcom_tick_time>(CALL_D_CFG_SIP_VCOM_TICKTIME)),
     on_change<&Sip::tcp_listen, change_tcp_listening>(CALL_D_CFG_SIP_ENABLE_TCP_LISTEN),
     setting<&Sip::no_auto_deregister>(CALL_D_CFG_SIP_DISABLE_AUTO_DEREGISTER),
     applied_only<CALL_S_CFG_TRUST_LIST, trust_addresses>(CALL_D_CFG_SIP_TRUST_IP_LIST),
@@ -106,6 +102,7 @@ Result set_sip(uint32_t id, const void* value) {
 
 }  // namespace
 
-constinit const SettingGroup sip_group = {by_row.number, set_sip, by_row.get, by_row.apply, by_row.judge};
+constinit const SettingGroup sip_group = {by_row.number, set_sip,      by_row.get,
+                                          by_row.apply,  by_row.judge, by_row.is_used};
 
 }  // namespace zan

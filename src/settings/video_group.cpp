@@ -24,16 +24,6 @@ constexpr auto main_video = [](auto value) { return Apply(value, 0); };
 template <auto Apply>
 constexpr auto in_own_main_video = in_own_call<main_video<Apply>>;
 
-Result recover_svc_packets(bool on) {
-    sip::set_svc_arq(on);
-    return 0;
-}
-
-Result use_sec_version(const CALL_S_CFG_SEC_VERSION* version) {
-    sip::set_video_sec_versions(version->sec10, version->sec20, version->sec30);
-    return 0;
-}
-
 Result rotate_capture(uint32_t rotation, uint32_t account) {
     return engine::set_capture_rotation(0, config::camera(account), rotation);
 }
@@ -65,7 +55,7 @@ constexpr SettingRow rows[] = {
     video<&Video::error_correcting, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_ERRORCORRECTING),
     video<&Video::frame_size, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMESIZE),
     video<&Video::data_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_DATARATE),
-    video<&Video::hd_accelerate, in_own_call<only_kept>>(CALL_D_CFG_VIDEO_HDACCELERATE),
+    only_kept(video<&Video::hd_accelerate, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_HDACCELERATE)),
     video<&Video::frame_rate, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_FRAMERATE),
     video<&Video::key_frame_interval, in_own_main_video<engine::set_video_key_frame_interval>>(
         CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL),
@@ -78,29 +68,29 @@ constexpr SettingRow rows[] = {
     setting<&Media::low_bandwidth_ability>(CALL_D_CFG_VIDEO_LOWBANDWIDTH_ABILITY),
     write_only({CALL_D_CFG_VIDEO_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::main_video>, nullptr}),
     unreadable(without_effect(CALL_D_CFG_VIDEO_H263_CAP)),
-    write_only(video<&Video::follow_flash, only_kept>(CALL_D_CFG_VIDEO_FOLLOW_FLASH)),
+    write_only(only_kept(video<&Video::follow_flash>(CALL_D_CFG_VIDEO_FOLLOW_FLASH))),
     write_only(setting<&Media::policy_of_20_frames>(CALL_D_CFG_VIDEO_20_FRAME_POLICY)),
     video<&Video::clarity_fluency>(CALL_D_CFG_VIDEO_CLARITY_FLUENCY_ENABLE),
     write_only({CALL_D_CFG_VIDEO_CT_LEVEL_TABLE, set_ct_levels, nullptr}),
-    write_only(setting<&Media::capture_rotation_control, only_kept>(CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE)),
-    write_only(video<&Video::sec_version, in_own_call<use_sec_version>>(CALL_D_CFG_VIDEO_SEC_VERSION)),
+    write_only(only_kept(setting<&Media::capture_rotation_control>(CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE))),
+    write_only(only_kept(video<&Video::sec_version, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_SEC_VERSION))),
     write_only(
         row<StreamCodecField<&Media::video, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
             CALL_D_CFG_VIDEO_H264_PT)),
     video<&Video::arq_latency, in_own_main_video<engine::set_arq_latency>>(CALL_D_CFG_VIDEO_ARQ_LATENCY),
-    setting<&Media::video_enabled, only_kept>(CALL_D_CFG_VIDEO_ENABLE),
+    only_kept(setting<&Media::video_enabled>(CALL_D_CFG_VIDEO_ENABLE)),
     setting<&Media::bit_rate_limited>(CALL_D_CFG_VIDEO_BITRATE_LIMITED_SET),
     setting<&Media::h264_single_payload_type>(CALL_D_CFG_VIDEO_H264_FORCE_SINGLE_PT),
     setting<&Media::svc_enabled>(CALL_D_CFG_VIDEO_SVC_ENABLE),
     {CALL_D_CFG_VIDEO_SVC_CAP, set_svc, setting<&Media::svc>(0).get},
-    unreadable(video<&Video::svc_arq, in_own_call<recover_svc_packets>>(CALL_D_CFG_VIDEO_SVC_ARQ)),
-    write_only(video<&Video::h263_clarity_fluency, only_kept>(CALL_D_CFG_VIDEO_H263CLARITY_FLUENCY_ENABLE)),
+    unreadable(only_kept(video<&Video::svc_arq, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_SVC_ARQ))),
+    write_only(only_kept(video<&Video::h263_clarity_fluency>(CALL_D_CFG_VIDEO_H263CLARITY_FLUENCY_ENABLE))),
     write_only({CALL_D_CFG_VIDEO_RESOLUTION_TABLE, set_table<set_resolution_table, Stream::main_video>, nullptr}),
     write_only(setting<&Media::resolution_range_shift>(CALL_D_CFG_VIDEO_RESOLUTION_RANGE_SHIFT)),
     applied_only<CALL_S_CFG_FEC_RATE, engine::set_video_fec_rate>(CALL_D_CFG_VIDEO_FEC_RATE),
     {CALL_D_CFG_VIDEO_BANDWIDTH_DOWN_TABLE, set_table<set_speed_table, 1U>, nullptr},
     {CALL_D_CFG_VIDEO_BANDWIDTH_UP_TABLE, set_table<set_speed_table, 0U>, nullptr},
-    setting<&Media::picture_mode, only_kept>(CALL_D_CFG_VIDEO_PICTURE_MODE),
+    only_kept(setting<&Media::picture_mode>(CALL_D_CFG_VIDEO_PICTURE_MODE)),
     setting<&Media::capture_slice_size>(CALL_D_CFG_VIDEO_CAPTURE_FRAMESLICE_SIZE),
 };
 

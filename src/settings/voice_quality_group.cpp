@@ -11,8 +11,8 @@ namespace {
 using Media = MediaSettings;
 
 constexpr SettingRow rows[] = {
-    setting<&CallSettings::vqm_enabled, only_kept>(CALL_D_CFG_CALL_VQM_ENABLE),
-    setting<&CallSettings::vqm_interval, only_kept>(CALL_D_CFG_CALL_VQM_INTERVAL),
+    only_kept(setting<&CallSettings::vqm_enabled>(CALL_D_CFG_CALL_VQM_ENABLE)),
+    only_kept(setting<&CallSettings::vqm_interval>(CALL_D_CFG_CALL_VQM_INTERVAL)),
     setting<&Media::mos_time, for_account<set_mos_time>>(CALL_D_CFG_MEDIA_MOS_TIME),
     setting<&Media::mos_threshold>(CALL_D_CFG_MEDIA_MOS_THRESHOLD),
     setting<&Media::mos_send_info>(CALL_D_CFG_MEDIA_MOS_SENDINFOSWITCH),

@@ -28,8 +28,6 @@ Result apply(TlsSettings wanted) {
 // Certificate, key and password are set one after the other: they are used once they fit together.
 Result use_own_certificate() { return is_running() && is_usable(settings.tls) ? listen_again() : done; }
 
-void unused(const char* name, uint32_t value) { LOG_INFO("%s is set to %u; nothing uses it yet", name, value); }
-
 template <typename Record>
 Result set_for_line(uint32_t account, const Record* record, Record Line::* place) {
     if (!record) return no_record;
@@ -74,11 +72,6 @@ Result set_dscp(uint32_t dscp) {
     return is_running() ? listen_again() : done;
 }
 
-// Strangers are always kept from what steers the telephone; the switch has nothing left to open.
-void set_attack_prevention(bool on) {
-    if (!on) unused("prevent attack", on);
-}
-
 Result set_trusted_addresses(const IpAddress* addresses, uint32_t count) {
     if (!addresses && count) return no_record;
     settings.trusted.clear();
@@ -98,9 +91,6 @@ void set_lenient_session_timer(bool on) { settings.lenient_session_timer = on; }
 void set_strict_cseq(bool on) { settings.lenient_numbers = !on; }
 
 void set_notify_180_instead(bool on) { settings.never_says_queued = on; }
-
-// The stack wakes when there is something to do: it has no tick.
-void set_vcom_tick_time(uint32_t) {}
 
 void clear_dns_cache() { forget_resolved_names(); }
 
@@ -184,14 +174,5 @@ void set_floor_certificates(const FloorCertificates* files) {
 }
 
 void set_floor_dscp(uint32_t dscp) { settings.floor_dscp = dscp; }
-
-// ---- Kept for what isn't built yet
-
-void set_networking_environment(uint32_t environment) { unused("networking environment", environment); }
-void set_stg_mode(uint32_t mode) { unused("STG mode", mode); }
-void set_svc_arq(bool on) { unused("ARQ of video in layers", on); }
-void set_video_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("video SEC version", v1); }
-void set_presentation_sec_versions(uint32_t v1, uint32_t, uint32_t) { unused("presentation SEC version", v1); }
-void set_video_bandwidth_includes_audio(bool on) { unused("picture rate includes sound", on); }
 
 }  // namespace zan::sip

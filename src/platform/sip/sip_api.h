@@ -158,17 +158,13 @@ Result send_conference_control(uint32_t connection, std::span<const std::byte> m
 void set_session_timer(const SessionTimerSettings& timer);
 void set_user_agent(const char* text);
 Result set_dscp(uint32_t dscp);
-void set_attack_prevention(bool on);
 Result set_trusted_addresses(const IpAddress* addresses, uint32_t count);
 void set_early_channels(bool on);
 void set_codec_choice(uint32_t mode);  // 0: the far end's order of codecs wins
 void drop_unused_media_lines(bool on);
 void set_lenient_session_timer(bool on);
 void set_strict_cseq(bool on);
-void set_networking_environment(uint32_t environment);
-void set_stg_mode(uint32_t mode);
 void set_notify_180_instead(bool on);
-void set_vcom_tick_time(uint32_t time);
 
 // TLS. Certificates are files; a password is copied.
 Result set_tls_root_certificate(const char* path);
@@ -186,12 +182,6 @@ void set_srtp_suite(uint32_t suite, bool on);
 void forget_srtp_suites();
 void set_srtp_mki(bool on);
 void set_srtp_keys_only_over_tls(bool on);  // keys only over TLS
-
-// Media lines.
-void set_svc_arq(bool on);
-void set_video_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
-void set_presentation_sec_versions(uint32_t v1, uint32_t v2, uint32_t v3);
-void set_video_bandwidth_includes_audio(bool on);
 
 // The channel of the right to present.
 void set_floor_certificates(const FloorCertificates* files);  // a password is copied
