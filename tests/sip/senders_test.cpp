@@ -11,11 +11,12 @@ namespace zan::test {
 struct Senders : testing::Test {
     SipPhone server{own_address(2)};
     Telephone phone;
-    const std::string line = "sip:1001@" + phone.address, conferences = own_address(4), outsider = own_address(6);
+    const std::string line = "sip:1001@" + phone.address, conferences = own_address(4), outsider = own_address(6),
+                      backup = own_address(5);
 
     void SetUp() override {
         server.add_user("1001", "secret");
-        phone.register_line(0, "1001", {server.host});
+        phone.register_line(0, "1001", {server.host, backup});
         ASSERT_TRUE(phone.hears("0 0 0"));
     }
 
@@ -50,6 +51,10 @@ TEST_F(Senders, SteerTheTelephoneOnlyWhenTheyAreItsServer) {
     EXPECT_EQ(answer_to(order("1002@" + server.host).add("Via", behind)), "403") << "a colleague";
     EXPECT_EQ(answer_to(order(server.host).add("Via", behind)), "200") << "proxies let nobody else say so";
     EXPECT_EQ(answer_to(order("1001@" + server.host).add("Via", behind)), "200");
+    // Those are other domains for a proxy, which asks nobody there for his password.
+    EXPECT_EQ(answer_to(order("1001@" + server.host + ":5099").add("Via", behind)), "403");
+    EXPECT_EQ(answer_to(order("1001@" + server.host + ";transport=udp;transport=tls").add("Via", behind)), "403");
+    EXPECT_EQ(answer_to(order("1001@" + backup).add("Via", behind)), "403");
     EXPECT_EQ(answer_to(order("1001;as=1002@" + server.host).add("Via", behind)), "403") << "another name";
     EXPECT_EQ(answer_to(order(";as=1002@" + server.host).add("Via", behind)), "403");
 

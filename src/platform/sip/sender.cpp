@@ -58,13 +58,19 @@ bool came_through_server(const Line& line, const Message& request) {
     return request.source.transport == sip_tls && (is_ours || is_trusted || !settings.tls.certificate.empty());
 }
 
-// Servers let nobody say so without his password.
 bool is_said_by_account(const Line& line, const Uri& from) {
-    return (same(from.host, line.domain()) || line.is_servers_name(from.host)) && from.user_params.empty() &&
+    return is_at_home(line, from) && from.user_params.empty() &&
            (from.user.empty() || from.user == line.number() || from.user == call_control.conference_number(line.id));
 }
 
 }  // namespace
+
+bool is_at_home(const Line& line, const Uri& from) {
+    // To a server that doesn't listen there the same name is another domain, and it asks nobody for a password.
+    const bool is_its_port = from.port == 0 || from.port == line.account.servers[line.registration.server].port;
+    const bool is_by_tls = from.scheme == "sips" || lower(from.params).find("tls") != std::string::npos;
+    return is_its_port && (!is_by_tls || line.transport() == sip_tls) && same(from.host, line.domain());
+}
 
 bool leads_to_server(const Line& line, const Target& hop) {
     return line.has_server(hop.address) && (line.transport() != sip_tls || hop.transport == sip_tls);

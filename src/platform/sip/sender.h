@@ -14,6 +14,9 @@ bool leads_to_server(const Line& line, const Target& hop);
 // Whoever knows of a dialog over the server's TLS connection has heard of it there, and speaks there.
 bool comes_the_way_of(const Dialog& dialog, const Message& request);
 
+// The domain of the account. Servers let nobody say that he is there without his password.
+bool is_at_home(const Line& line, const Uri& from);
+
 // Of a request that belongs to no dialog.
 Sender sender_of(const Line& line, const Message& request);
 
