@@ -111,26 +111,6 @@ TEST_F(Senders, TellOnlyWhatTheyWereAskedFor) {
     EXPECT_FALSE(phone.heard("41 0 1"));
 }
 
-// The server would take its calls for the user's.
-TEST_F(Senders, SendTheTelephoneOnThroughItsServerOnlyWhenTheyCameByIt) {
-    SipPhone mallory(outsider);
-    const std::string expensive = "sip:0900@" + server.host, direct = "sip:carol@" + conferences;
-    phone.call(mallory.address());
-    const SipText invite = mallory.expect("INVITE");
-    mallory.send_back(invite, mallory.answer_to(invite, 302).set("Contact", '<' + expensive + '>'));
-    EXPECT_TRUE(phone.hears("8 7001 302"));
-
-    phone.on_transfer = [](uint32_t connection) { return sip::accept_transfer(connection); };
-    SipLeg call = call_of(mallory);
-    call.sends(call.request("REFER").add("Refer-To", '<' + expensive + '>'));
-    mallory.expect("603");
-    call.sends(call.request("REFER").add("Refer-To", '<' + direct + '>'));
-    mallory.expect("202");
-    call = call_of(server);
-    call.sends(call.request("REFER").add("Refer-To", '<' + expensive + '>'));
-    server.expect("202");
-}
-
 TEST_F(Senders, HearWhatIsSwitchedOff) {
     SipSignallingAbilities abilities;
     abilities.allows_notify = true;

@@ -56,6 +56,7 @@ struct Transfer {
     bool was_accepted = false;  // by the far end, which then calls somebody
     uint64_t asked = 0;         // the far end's REFER that waits for an answer
     std::string target, replaces;
+    bool only_replaces = false;   // the far end may have that call taken over, but no new one placed
     bool reports_wanted = false;  // the far end follows how the new call goes
 
     uint32_t replaced = 0;         // our call with the target, whose place the far end is to take
@@ -76,7 +77,8 @@ struct Call : std::enable_shared_from_this<Call> {
     uint32_t invites = 0;            // that were sent; only the last one counts
     std::vector<Target> other_hops;  // more addresses of where it goes, should that be silent
     CallDestination start;
-    Body extra;  // of the caller's own, beside the session description
+    std::string called;  // the address that our INVITE is for
+    Body extra;          // of the caller's own, beside the session description
     std::string extra_disposition;
     std::vector<std::string> redirects;  // where else the call may go
     uint32_t redirected = 0;

@@ -72,13 +72,6 @@ std::optional<Destination> destination_of(const Line& line, std::string_view dia
     return destination;
 }
 
-bool may_send_on(const Dialog& dialog, std::string_view target) {
-    const Line& line = lines[dialog.line];
-    if (dialog.is_through_server() || !line.server) return true;
-    const auto destination = destination_of(line, target, CallAim::uri);
-    return !destination || (destination->hop && !line.has_server(destination->hop.address));
-}
-
 std::string uri_of_number(uint32_t account, std::string_view number) {
     if (account >= lines.size()) return {};
     const auto destination = destination_of(lines[account], number, CallAim::normal);

@@ -22,9 +22,6 @@ std::optional<Destination> destination_of(const Line& line, std::string_view dia
 // Numbers are copied from letters too: "+49 (0)30 1234-5".
 std::string as_dialled(std::string_view number);
 
-// Who is met past the line's server has no use of it: he can't send the telephone on to somebody who is called there.
-bool may_send_on(const Dialog& dialog, std::string_view target);
-
 // An address may stand without its scheme: "fd00::9", "10.0.0.5:5070", "bob@example.org".
 Uri address_in(const std::string& text);
 

@@ -37,6 +37,7 @@ Headers headers_of_invite(const Call& call) {
     if (call.line->manner.p_early_media) headers.add("P-Early-Media", "supported");
     tell_service(call, headers);
     if (!call.transfer.replaces.empty()) headers.add("Replaces", call.transfer.replaces);
+    if (call.transfer.only_replaces) headers.add("Require", "replaces");
     if (const CallPtr referrer = find_call(call.referred_by)) headers.add("Referred-By", referrer->dialog->remote);
     return headers;
 }

@@ -10,6 +10,7 @@
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/invitation.h"
+#include "platform/sip/calls/sending_on.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/registration.h"
@@ -138,7 +139,7 @@ void learn_targets(Call& call, const Message& redirection) {
     std::multimap<double, std::string, std::greater<>> targets;
     for (const std::string_view contact : redirection.all("Contact"))
         if (const NameAddress other = NameAddress::parse(contact);
-            other.uri.valid() && may_send_on(*call.dialog, other.uri_text))
+            other.uri.valid() && may_send_on(call, other.uri_text))
             targets.emplace(number(parameter(other.params, "q"), 1.0), printable(other.uri_text));
     for (const auto& [preference, target] : targets) call.redirects.push_back(target);
 }
@@ -191,6 +192,7 @@ void send_invite(Call& call) {
     Dialog& dialog = *call.dialog;
     call.forks.clear();
     dialog.remote_tag.clear();
+    call.called = dialog.target;
 
     call.invite = dialog.send("INVITE", headers_of_invite(call), body_of_invite(call),
                               [weak = call.weak_from_this(), mine = ++call.invites](const Answer& answer) {
@@ -274,6 +276,8 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     if (!destination) return bad_text;
     if (start->aim == CallAim::blind_transfer || start->aim == CallAim::attended_transfer)
         follow_referral(*call, dialled);
+    // Who asked for it may be gone, and his call with him: the target would be rung up anew.
+    if (start->aim == CallAim::attended_transfer && call->transfer.replaces.empty()) return no_connection;
 
     const SipServer& registrar = line.account.servers[line.registration.server];
     if (!destination->hop && destination->host.empty()) {

@@ -5,6 +5,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/sending_on.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -18,6 +19,15 @@ std::string replacing_uri(const Call& replaced) {
     // The number by which the far end is known, so that the call goes through the server.
     const std::string target = replaced.line->server ? NameAddress::parse(dialog.remote).uri_text : dialog.target;
     return target.substr(0, target.find('?')) + "?Replaces=" + escaped(replaces, "-_.!~*'()");
+}
+
+std::string replaces_in(const Uri& uri) {
+    std::string_view headers = uri.headers;
+    while (!headers.empty()) {
+        std::string_view value = cut(headers, '&');
+        if (same(cut(value, '='), "Replaces")) return printable(unescaped(value));
+    }
+    return {};
 }
 
 uint32_t status_in(const Message& notify) {
@@ -56,8 +66,10 @@ void wait_for_news(Call& call) {
 void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     const NameAddress to = NameAddress::parse(message->header("Refer-To"));
     if (!to.uri.valid()) return answer_request(id, 400, "Bad Refer-To");
-    if (!may_send_on(*call.dialog, to.uri_text)) {
-        LOG_WARNING("call %u came past the server, and can't be transferred through it", call.id);
+    const std::string replaces = replaces_in(to.uri);
+    const bool may_call = may_send_on(call, to.uri_text);
+    if (!may_call && replaces.empty()) {
+        LOG_WARNING("the far end of call %u has no account at the server, and can't transfer it there", call.id);
         return answer_request(id, 603, "Decline");
     }
     if (call.state != CallState::talking || call.transfer.asked) return answer_request(id, 491, "Request Pending");
@@ -69,17 +81,13 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     if (target.text().size() >= sizeof info.destination.number) return answer_request(id, 400, "Refer-To Too Long");
 
     call.transfer.asked = id;
-    call.transfer.replaces.clear();
-    std::string_view headers = to.uri.headers;
-    while (!headers.empty()) {
-        std::string_view value = cut(headers, '&');
-        if (same(cut(value, '='), "Replaces")) call.transfer.replaces = printable(unescaped(value));
-    }
+    call.transfer.replaces = replaces;
+    call.transfer.only_replaces = !may_call;
     call.transfer.target = target.text();
     call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
 
-    info.type = call.transfer.replaces.empty() ? TransferType::blind : TransferType::attended;
-    info.destination.aim = call.transfer.replaces.empty() ? CallAim::blind_transfer : CallAim::attended_transfer;
+    info.type = replaces.empty() ? TransferType::blind : TransferType::attended;
+    info.destination.aim = replaces.empty() ? CallAim::blind_transfer : CallAim::attended_transfer;
     copy_text(info.destination.number, call.transfer.target);
     copy_text(info.party, to.uri.user.empty() ? to.uri.host : to.uri.user);
     const uint32_t result = call_control.transfer_request(call.app(), &info);
@@ -129,6 +137,7 @@ void follow_referral(Call& call, const std::string& dialled) {
         if (referrer->line != call.line || referrer->transfer.target != dialled) continue;
         call.referred_by = referrer->id;
         call.transfer.replaces = referrer->transfer.replaces;
+        call.transfer.only_replaces = referrer->transfer.only_replaces;
         referrer->transfer.target.clear();
         return;
     }

@@ -1,0 +1,40 @@
+#include "platform/sip/calls/sending_on.h"
+
+#include "platform/sip/calls/destination.h"
+#include "platform/sip/sender.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+// The server has asked him for his password, or the user has called him there.
+bool is_colleague(const Call& call, const Uri& far_end) {
+    if (call.incoming) return call.dialog->entrance == Sender::server || is_at_home(*call.line, far_end);
+    return far_end.scheme == "tel" || same(far_end.host, call.line->domain()) ||
+           call.line->is_servers_name(far_end.host);
+}
+
+// By TLS a name stands for another port, and that can be the user's server.
+bool is_same_domain(const Uri& one, const Uri& other) {
+    const bool names_tls = lower(one.params + other.params).find("tls") != std::string::npos;
+    return !one.host.empty() && same(one.host, other.host) && one.port == other.port && one.scheme == other.scheme &&
+           !names_tls;
+}
+
+}  // namespace
+
+bool may_send_on(const Call& call, std::string_view target) {
+    const Line& line = *call.line;
+    const auto destination = destination_of(line, target, CallAim::uri);
+    if (!destination || line.domain().empty()) return true;
+    const bool is_past_server = destination->hop && !line.has_server(destination->hop.address);
+    if (is_past_server) return true;
+    if (!call.dialog->is_through_server()) return false;
+    // A domain that the server lets in without a password isn't its own: calls there cost the user nothing.
+    const Uri far_end = call.incoming ? call.message->from.uri : Uri::parse(call.called);
+    return is_colleague(call, far_end) ||
+           (!line.is_servers_name(far_end.host) && is_same_domain(far_end, Uri::parse(destination->uri)));
+}
+
+}  // namespace zan::sip
