@@ -167,8 +167,6 @@ std::optional<uint32_t> unreadable_number(uint32_t id) {
             return payload_type(media.video);
         case CALL_D_CFG_DATA_H264_PT:
             return payload_type(media.data);
-        case CALL_D_CFG_VIDEO_FOLLOW_FLASH:
-            return media.video.follow_flash;
         default:
             return std::nullopt;
     }

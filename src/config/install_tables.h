@@ -15,7 +15,6 @@ Result set_resolution_table(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE&
 Result set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down);
 Result set_h264_quality_table(uint32_t account, const CALL_S_CFG_H264_QUALITY_TABLE& table, Stream stream);
 Result set_multislice_table(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE& table);
-Result set_ct_level_table(const CALL_S_CFG_CT_LEVEL_TABLE& table);
 
 // The tables of a fresh account: clarity and fluency rows, no others.
 void install_default_tables(uint32_t account);

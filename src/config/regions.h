@@ -81,7 +81,6 @@ struct CallSettings {
     bool notify_remote_control = false;
     bool strip_hyphens = false;
     bool ring_queue = false;
-    bool ip_calls_through_server = false;
     bool domain_disaster_recovery = false;
     char anonymous_number[256] = {};
     char undialog_info_number[256] = {};
@@ -118,7 +117,6 @@ struct VideoStreamSettings {
     CALL_S_CFG_ARS ars = {1, 1, 255, 1, 1, 0};
     CALL_S_CFG_PORT_RANGE port_range = {};
     float loss_rate = 20.0F;
-    bool follow_flash = true;
     bool clarity_fluency = false;
     bool h263_clarity_fluency = false;
     CALL_S_CFG_SEC_VERSION sec_version = {};
@@ -174,13 +172,10 @@ struct MediaSettings {
     uint32_t preview_type = 0;
     bool sporadic_antipacket = false;
     bool force_idr = false;
-    uint32_t iframe_method = 0;
-    bool fluid_control = false;
     uint32_t sec_close_time = 0;
     CALL_S_CFG_TIP tip = {1, 0, 0};
     uint32_t rtp_bandwidth_limit_mode = 0;
     uint32_t video_mtu = 0;
-    uint32_t multislice_mode = 4;
     CALL_S_CFG_BANDWIDTH_POLICY bandwidth_policy = {};
     CALL_S_CFG_SCREEN_SIZE screen_size = {};
     uint32_t rtp_redirect_interval = 0;
@@ -215,8 +210,6 @@ struct MediaSettings {
     CALL_S_CFG_SIGNAL_VALUE signal_value = {};
     bool audio_fec = false;
     bool audio_fec2 = true;
-    uint32_t open_sles_mode = 0;
-    bool net_ate_redundancy_switch = false;
 
     // VIDEO and DATA
     VideoStreamSettings video = {.level = {31, 0, 0, 0},
@@ -233,8 +226,6 @@ struct MediaSettings {
     uint32_t capture_rotation = 0;
     bool low_bandwidth_ability = false;
     bool policy_of_20_frames = false;
-    bool ct_level_table_set = false;
-    uint32_t capture_rotation_control = 0;
     bool bit_rate_limited = false;
     bool h264_single_payload_type = false;
     bool svc_enabled = false;
@@ -287,22 +278,12 @@ struct BfcpSettings {
     SecretKey client_password_key = {};
 };
 
-// What steers the video of a call: one value and one more for each of ten kinds.
-struct PolicyTable {
-    struct Pair {
-        uint32_t type, value;
-    };
-    std::array<Pair, 10> pairs = {{{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}, {5, 0}, {6, 0}, {7, 0}, {8, 0}, {9, 0}}};
-    std::array<uint32_t, 10> second_values = {};
-};
-
 // In multi-user mode every account has a copy.
 struct UserSettings {
     PhoneEnvironment environment;
     CallSettings call;
     MediaSettings media;
     BfcpSettings bfcp;
-    PolicyTable policies;
 };
 
 struct LogSettings {

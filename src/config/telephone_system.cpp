@@ -16,7 +16,6 @@ constexpr TelephoneSystem systems[] = {
      .tells_picked_up_caller = true,
      .has_secretary_lines = true,
      .seizes_further_lines_again = true,
-     .recording_needs_right = true,
      .anyone_may_be_conference = true},
     {.number = 1,
      .has_portal = true,

@@ -40,7 +40,6 @@ struct TelephoneSystem {
     bool refuses_redirection = false;
     bool loses_early_changes = false;    // that follow the answer too closely
     bool calls_over_controller = false;  // the paired conference controller carries them
-    bool recording_needs_right = false;
 
     // Conferences.
     bool anyone_may_be_conference = false;  // its calls come from any number

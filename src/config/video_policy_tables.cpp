@@ -30,7 +30,6 @@ struct AccountTables {
 
 std::array<AccountTables, account_count> tables;
 ResolutionPair shared_resolutions;
-CtLevelRows ct_levels;
 
 AccountTables* tables_of(uint32_t account) { return account < account_count ? &tables[account] : nullptr; }
 
@@ -143,19 +142,6 @@ Result set_multislice_table(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE&
     return 0;
 }
 
-Result set_ct_level_table(const CALL_S_CFG_CT_LEVEL_TABLE& table) {
-    if (!table.ct_level_set || table.len == 0) {
-        LOG_ERROR("param error in setCTLevelTable");
-        return 1;
-    }
-    ct_levels.assign(table.ct_level_set, table.ct_level_set + table.len);
-    LOG_INFO("Mproc_SetCTLevelTable Len : %u", table.len);
-    for (const CALL_S_CFG_CT_LEVEL& row : ct_levels)
-        LOG_INFO("ct[%u], level[%u], MaxMBPS[%u], MaxFS[%u], MaxBR[%u]", row.ct, row.level, row.max_mbps, row.max_fs,
-                 row.max_br);
-    return 0;
-}
-
 void install_default_tables(uint32_t account) {
     AccountTables& own = tables[account];
     own = {};
@@ -173,7 +159,6 @@ void install_default_resolutions(uint32_t account) {
 void forget_tables() {
     tables = {};
     shared_resolutions = {};
-    ct_levels.clear();
 }
 
 const ClarityFluencyTables* clarity_fluency_tables(uint32_t account) {
@@ -204,7 +189,5 @@ const H264QualityRows& h264_quality_table(uint32_t account, media::MediaType str
     if (!own) return none;
     return stream == media::presentation ? own->presentation_qualities : own->main_qualities;
 }
-
-const CtLevelRows& ct_level_table() { return ct_levels; }
 
 }  // namespace zan

@@ -14,7 +14,6 @@ using VideoParamRows = std::vector<CALL_S_CFG_VIDEO_PARAM>;  // lowest bandwidth
 using ResolutionRows = std::vector<CALL_S_CFG_RESOLUTION>;   // highest bandwidth first
 using H264QualityRows = std::vector<CALL_S_CFG_H264_QUALITY>;
 using MultisliceRows = std::vector<CALL_S_CFG_MULTISLICE_ROW>;
-using CtLevelRows = std::vector<CALL_S_CFG_CT_LEVEL>;
 
 // 0 to 3 main video of the baseline profile, 4 to 7 of the high profile: fluency, clarity, then both for low levels;
 // 8 and 9 the presentation of the baseline, 10 and 11 of the high profile: fluency, clarity.
@@ -30,6 +29,5 @@ const MultisliceRows* multislice_table(uint32_t account);
 const ResolutionRows* resolution_table(uint32_t account, media::MediaType stream = media::main_video);
 // Empty for such an account.
 const H264QualityRows& h264_quality_table(uint32_t account, media::MediaType stream = media::main_video);
-const CtLevelRows& ct_level_table();  // one for the whole service
 
 }  // namespace zan

@@ -144,8 +144,8 @@ constexpr SettingRow rows[] = {
     setting<&Media::dtmf_signal_input, take_dtmf_from_signalling>(CALL_D_CFG_AUDIO_DTMF_SIGNAL_INPUT),
     unreadable(without_effect(CALL_D_CFG_AUDIO_NETATE)),
     applied_only<CALL_S_CFG_JITTER_BUFFER, set_jitter_buffer>(CALL_D_CFG_AUDIO_JITTER_BUF),
-    unreadable(only_kept(setting<&Media::open_sles_mode>(CALL_D_CFG_AUDIO_OPENSLES_MODE))),
-    unreadable(only_kept(setting<&Media::net_ate_redundancy_switch>(CALL_D_CFG_AUDIO_NETATE_REDPT_SWITCH))),
+    unreadable(without_effect(CALL_D_CFG_AUDIO_OPENSLES_MODE)),
+    unreadable(without_effect(CALL_D_CFG_AUDIO_NETATE_REDPT_SWITCH)),
 };
 
 }  // namespace

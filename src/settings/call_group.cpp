@@ -23,17 +23,11 @@ Result limit_calls(uint32_t account, const void* value) {
     return 0;
 }
 
-Result set_policy(uint32_t account, const void* value) {
-    UserSettings* own = user_settings(account);
+Result refuse_unknown_policy(uint32_t, const void* value) {
     CALL_S_CFG_POLICY policy;
     put(policy, value);
-    if (!own || policy.type >= own->policies.pairs.size()) {
-        LOG_ERROR("Invalid param, ePolicyType:%u", policy.type);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    own->policies.pairs[policy.type] = {policy.type, policy.value};
-    own->policies.second_values[policy.type] = policy.second_value;
-    return 0;
+    constexpr uint32_t policies = 10;
+    return policy.type < policies ? 0 : CALL_E_ERR_PARAM_ERROR;
 }
 
 Result pass_firewall(uint32_t account, Firewall before, Firewall now) {
@@ -67,7 +61,7 @@ constexpr SettingRow rows[] = {
     setting<&CallSettings::refuse_number_in_call>(CALL_D_CFG_CHECK_EXISTNUMBER_ENABLE),
     setting<&CallSettings::preferred_protocol>(CALL_D_CFG_CALL_PREFER_PROTOCOL),
     {CALL_D_CFG_MAX_CALL_NUM, limit_calls, setting<&CallSettings::max_calls>(0).get},
-    only_kept(write_only({CALL_D_CFG_POLICY, set_policy, nullptr})),
+    judged<refuse_unknown_policy>(without_effect(CALL_D_CFG_POLICY)),
     setting<&CallSettings::max_bandwidth, trying<signalling::set_max_bandwidth>>(CALL_D_CFG_MAX_BAND_WIDTH),
     setting<&CallSettings::outgoing_code>(CALL_D_CFG_COMPATIBLE_PARAM_OUTGOINGCODE),
     setting<&CallSettings::own_number>(CALL_D_CFG_COMPATIBLE_PARAM_SELFNUM),

@@ -49,7 +49,7 @@ constexpr SettingRow rows[] = {
     data<&Data::loss_rate, in_own_presentation<engine::set_video_net_loss_rate>>(CALL_D_CFG_DATA_NETLOSSRATE),
     write_only({CALL_D_CFG_DATA_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::presentation>, nullptr}),
     unreadable(without_effect(CALL_D_CFG_DATA_H263_CAP)),
-    unreadable(only_kept(data<&Data::follow_flash>(CALL_D_CFG_DATA_FOLLOW_FLASH))),
+    unreadable(without_effect(CALL_D_CFG_DATA_FOLLOW_FLASH)),
     unreadable(data<&Data::clarity_fluency>(CALL_D_CFG_DATA_CLARITY_FLUENCY_ENABLE)),
     unreadable(setting<&Media::data_enabled>(CALL_D_CFG_MEDIA_ENABLE_DATA)),
     unreadable(only_kept(data<&Data::sec_version, in_own_call<nothing_at_once>>(CALL_D_CFG_DATA_SEC_VERSION))),

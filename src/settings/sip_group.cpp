@@ -78,7 +78,7 @@ constexpr SettingRow rows[] = {
     setting<&CallSettings::notify_remote_control>(CALL_D_CFG_SIP_NTF_REMOTECTRL),
     setting<&CallSettings::notify_180_instead, trying<sip::set_notify_180_instead>>(CALL_D_CFG_SIP_NTF_180_INSTEAD),
     line<&Sip::early_media>(CALL_D_CFG_SIP_P_EARLY_MEDIA),
-    unreadable(only_kept(setting<&CallSettings::ip_calls_through_server>(CALL_D_CFG_SIP_IPCALL_TRANS_SERVER))),
+    unreadable(without_effect(CALL_D_CFG_SIP_IPCALL_TRANS_SERVER)),
     only_kept(setting<&CallSettings::domain_disaster_recovery>(CALL_D_CFG_SIP_DOMAIN_DISASTER_RECOVERY)),
     on_change<&Sip::subscribe_ua_profile, change_ua_profile_subscription>(CALL_D_CFG_SIP_SUB_UAPROFILE),
     setting<&CallSettings::strip_hyphens>(CALL_D_CFG_SIP_CALLNUM_FILTER_HYPHEN),

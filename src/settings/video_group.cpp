@@ -28,10 +28,9 @@ Result rotate_capture(uint32_t rotation, uint32_t account) {
     return engine::set_capture_rotation(0, config::camera(account), rotation);
 }
 
-Result set_ct_levels(uint32_t account, const void* value) {
-    const uint32_t result = set_ct_level_table(*static_cast<const CALL_S_CFG_CT_LEVEL_TABLE*>(value));
-    if (Media* media = region<Media>(account); media && result == 0) media->ct_level_table_set = true;
-    return result;
+Result refuse_without_levels(uint32_t, const void* value) {
+    const auto& table = *static_cast<const CALL_S_CFG_CT_LEVEL_TABLE*>(value);
+    return table.ct_level_set && table.len > 0 ? 0 : 1;
 }
 
 Result set_svc(uint32_t account, const void* value) {
@@ -68,11 +67,11 @@ constexpr SettingRow rows[] = {
     setting<&Media::low_bandwidth_ability>(CALL_D_CFG_VIDEO_LOWBANDWIDTH_ABILITY),
     write_only({CALL_D_CFG_VIDEO_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::main_video>, nullptr}),
     unreadable(without_effect(CALL_D_CFG_VIDEO_H263_CAP)),
-    write_only(only_kept(video<&Video::follow_flash>(CALL_D_CFG_VIDEO_FOLLOW_FLASH))),
+    without_effect(CALL_D_CFG_VIDEO_FOLLOW_FLASH),
     write_only(setting<&Media::policy_of_20_frames>(CALL_D_CFG_VIDEO_20_FRAME_POLICY)),
     video<&Video::clarity_fluency>(CALL_D_CFG_VIDEO_CLARITY_FLUENCY_ENABLE),
-    write_only({CALL_D_CFG_VIDEO_CT_LEVEL_TABLE, set_ct_levels, nullptr}),
-    write_only(only_kept(setting<&Media::capture_rotation_control>(CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE))),
+    judged<refuse_without_levels>(without_effect(CALL_D_CFG_VIDEO_CT_LEVEL_TABLE)),
+    without_effect(CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE),
     write_only(only_kept(video<&Video::sec_version, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_SEC_VERSION))),
     write_only(
         row<StreamCodecField<&Media::video, codec_named("H264").number, &CodecSetting::payload_type>, nothing_at_once>(
