@@ -89,6 +89,7 @@ TEST_F(Senders, MayBeTheConferenceServerThatTheTelephoneHasAsked) {
 
     EXPECT_EQ(answer_to(by_conference_server("")), "200");
     EXPECT_EQ(answer_to(by_conference_server(";received=" + conferences)), "200");
+    EXPECT_EQ(answer_to(by_conference_server("").add("Via", station(outsider))), "403") << "it passes others on too";
     // He writes whatever he likes, but the server adds from where it came.
     EXPECT_EQ(answer_to(by_conference_server(";received=" + outsider)), "403");
     EXPECT_EQ(answer_to(by_conference_server(";received=" + conferences + ";received=" + outsider)), "403");

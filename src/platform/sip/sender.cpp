@@ -92,7 +92,7 @@ Sender sender_of(const Line& line, const Message& request) {
 
 bool stands_behind_server(const Message& request, const std::string& address) {
     const auto stations = request.all("Via");
-    if (stations.size() < 2 || address.empty()) return false;
+    if (stations.size() != 2 || address.empty()) return false;
     std::string_view parameters = stations[1];  // SIP/2.0/UDP 10.0.0.7:5060;branch=...;received=10.0.0.7
     const std::string_view sender = trimmed(cut(parameters, ';'));
     const Uri named =

@@ -24,8 +24,8 @@ Sender sender_of(const Line& line, const Message& request);
 // for the server from then on.
 void learn_conference_server(Line& line, std::string_view number, const Message& answer);
 
-// The machine that gave the request to the line's server. It can write what it likes, but the server adds from where
-// the request really came: both must be the same.
+// The machine that has begun the request and given it to the line's server. It can write what it likes, but the server
+// adds from where the request really came: both must be the same.
 bool stands_behind_server(const Message& request, const std::string& address);
 
 // Who gets a proof of the password can call in the user's name. `in_call`: the far end has had a word in where the
