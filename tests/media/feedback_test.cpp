@@ -5,6 +5,7 @@
 #include <future>
 
 #include "platform/media/rtp/stream_driver.h"
+#include "support/clocks.h"
 
 namespace zan::media {
 
@@ -170,6 +171,17 @@ TEST_F(Pictures, AreWholeThoughSecretPacketsGetLost) {
         if (packet.payload_type == 96) got += std::to_string(packet.payload[0]) + (packet.marker ? "!" : " ");
     });
     EXPECT_EQ(got, "0 1 3!2 ");
+}
+
+TEST_F(Pictures, KeepTheirWayOpenAlsoAfterTheClockWasSetBack) {
+    stream_->set_keep_alive(20s);
+    stream_->exchange_reports();
+    EXPECT_EQ(arrived(PortPair::rtp).size(), 1);
+    test::time_of_day_is_changed(-1h);
+    stream_->exchange_reports();
+    EXPECT_EQ(arrived(PortPair::rtp).size(), 1);
+    stream_->exchange_reports();
+    EXPECT_EQ(arrived(PortPair::rtp).size(), 0);
 }
 
 TEST_F(Pictures, AreReadAsTheyComeAndAskedForAtOnce) {

@@ -213,7 +213,7 @@ void RtpStream::exchange_reports() {
         read_control(bytes, from, at);
     });
     const ArrivalTime now = wall_clock();
-    if (keep_alive_ > 0s && remote_rtp_ && now - last_sent_ >= keep_alive_) {
+    if (keep_alive_ > 0s && remote_rtp_ && has_passed(keep_alive_, last_sent_, now)) {
         ports_.send(PortPair::rtp, remote_rtp_, {});
         last_sent_ = now;
     }
