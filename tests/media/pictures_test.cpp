@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "media/picture_test.h"
+#include "platform/media/engine.h"
 #include "platform/media/picture/shared_screen.h"
 
 namespace zan::media {
@@ -405,17 +406,12 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     EXPECT_TRUE(wait_for(shows_ball).width);
 }
 
-// A film that can't be written keeps the cameras' thread waiting.
 TEST_F(PictureTest, AreCoveredAtOnceWhateverElseTakesItsTime) {
     const uint32_t shows = new_session(), sees = new_session();
     run(sees, video_to(picture_port(shows), media::receive));
     run(shows, video_to(picture_port(sees), media::send));
     ASSERT_TRUE(wait_for(shows_ball).width);
-    const RecordRequest film{.kind = record_local_video, .file_name = file("full.avi")};
-    std::filesystem::create_symlink("/dev/full", film.file_name);
-    ASSERT_EQ(start_recording(&film), done);
-    std::this_thread::sleep_for(1s);
-    ASSERT_EQ(stop_recording(&film), done);
+    Access().engine->picture_worker.post([] { std::this_thread::sleep_for(3s); });
     set_video_mute(true);
     std::this_thread::sleep_for(300ms);  // what is on its way
     EXPECT_FALSE(wait_for(shows_ball, 1s).width);

@@ -139,6 +139,18 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
             << name;
 }
 
+TEST_F(Playing, NobodyWaitsForARecordingOnAFullDisk) {
+    const RecordRequest recording{.file_name = file("full.mp3")};
+    std::filesystem::create_symlink("/dev/full", recording.file_name);
+    ASSERT_EQ(start_recording(&recording), done);
+    std::this_thread::sleep_for(1500ms);
+    ASSERT_EQ(stop_recording(&recording), done);
+    write_tone(file("prompt.wav"), 600, 10);
+    PlayRequest prompt{.file_name = file("prompt.wav"), .loops = 1, .format = wav};
+    ASSERT_EQ(play_file(&prompt), done);
+    EXPECT_TRUE(notice<FileEnded>());
+}
+
 TEST_F(Playing, ACallIsRecordedWithoutWhatItDoesntHear) {
     FarEnd bob({}, 1000);
     const uint32_t session = call(bob);

@@ -67,7 +67,7 @@ void Film::begin(const std::string& path) {
 }
 
 void Film::open(const std::string& path, PictureSize size) {
-    auto file = Pipeline::make(elements_for(size), {.ended = [this] { is_written_.set_value(); }});
+    auto file = Pipeline::make(elements_for(size), {});
     if (!file) return;
     file->set("file", "location", path.c_str());
     GstCaps* caps = caps_of(size);
@@ -112,10 +112,11 @@ void Film::finish() {
         if (!file) return;
         // Pictures wait for the sound that is written between them: nobody waits any more for one that has ended.
         file->end("sound");
-        for (int tries = 0; tries < 100 && file->waiting(); ++tries) std::this_thread::sleep_for(10ms);
+        for (int tries = 0; tries < 100 && file->waiting() && !file->has_failed(); ++tries)
+            std::this_thread::sleep_for(10ms);
         // Players find their way by what is written last. The encoder needn't know: it would only complain.
         file->end("coded");
-        self->is_written_.get_future().wait_for(5s);
+        file->wait_until_written();
     });
 }
 

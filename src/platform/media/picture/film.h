@@ -1,7 +1,6 @@
 // A recording with pictures: of a call, or of the user alone.
 #pragma once
 
-#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -35,7 +34,6 @@ private:
     std::optional<Picture> newest_;
     std::unique_ptr<Pipeline> file_;
     std::chrono::nanoseconds time_{0};
-    std::promise<void> is_written_;
 };
 
 }  // namespace zan::media

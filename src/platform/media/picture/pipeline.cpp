@@ -117,10 +117,12 @@ void Pipeline::rewind() {
     gst_element_seek_simple(pipeline_, GST_FORMAT_TIME, flags, 0);
 }
 
-void Pipeline::put(GstSample* sample) { gst_app_src_push_sample(GST_APP_SRC(in_), sample); }
+void Pipeline::put(GstSample* sample) {
+    if (!has_failed_) gst_app_src_push_sample(GST_APP_SRC(in_), sample);
+}
 
 void Pipeline::put(const char* element, GstBuffer* buffer) {
-    GstElement* found = gst_bin_get_by_name(GST_BIN(pipeline_), element);
+    GstElement* found = has_failed_ ? nullptr : gst_bin_get_by_name(GST_BIN(pipeline_), element);
     if (!found) return gst_buffer_unref(buffer);
     gst_app_src_push_buffer(GST_APP_SRC(found), buffer);
     gst_object_unref(found);
@@ -135,6 +137,8 @@ void Pipeline::end(const char* element) {
         gst_element_send_event(found, gst_event_new_eos());
     gst_object_unref(found);
 }
+
+void Pipeline::wait_until_written() { over_.get_future().wait_for(std::chrono::seconds(5)); }
 
 uint64_t Pipeline::waiting() const { return gst_app_src_get_current_level_buffers(GST_APP_SRC(in_)); }
 
@@ -167,6 +171,8 @@ GstBusSyncReply Pipeline::on_message(GstBus*, GstMessage* message, gpointer poin
         g_clear_error(&error);
         if (self->listener_.failed) self->listener_.failed();
     }
+    const bool is_over = GST_MESSAGE_TYPE(message) == GST_MESSAGE_EOS || self->has_failed_;
+    if (is_over && !self->is_over_.exchange(true)) self->over_.set_value();
     gst_message_unref(message);
     return GST_BUS_DROP;
 }

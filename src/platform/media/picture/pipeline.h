@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <functional>
+#include <future>
 #include <memory>
 #include <string>
 
@@ -39,10 +40,11 @@ public:
     bool start();
     void rewind();
 
-    // Hands in the next piece; the oldest is dropped when it doesn't keep up.
+    // Hands in the next piece; the oldest is dropped when it doesn't keep up, and all when nobody takes them any more.
     void put(GstSample* sample);
     void put(const char* element, GstBuffer* buffer);  // takes it over
     void end(const char* element);                     // nothing more comes to it
+    void wait_until_written();                         // after the end; a full disk keeps nobody waiting
     uint64_t waiting() const;                          // pieces that were handed in and not used yet
     // What comes out next stands alone.
     void ask_for_key_frame();
@@ -67,7 +69,8 @@ private:
     GstElement* in_;
     GstElement* out_;
     const Listener listener_;
-    std::atomic<bool> has_failed_{false};
+    std::atomic<bool> has_failed_{false}, is_over_{false};
+    std::promise<void> over_;
 };
 
 }  // namespace zan::media

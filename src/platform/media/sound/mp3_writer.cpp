@@ -11,7 +11,7 @@ std::unique_ptr<Mp3Writer> Mp3Writer::create(const std::string& path) {
     writer->file_ = Pipeline::make(
         "appsrc name=in format=time caps=audio/x-raw,format=S16LE,rate=" + std::to_string(engine_rate) +
             ",channels=1,layout=interleaved ! lamemp3enc target=bitrate bitrate=64 cbr=true ! filesink name=file",
-        {.ended = [&is_written = writer->is_written_] { is_written.set_value(); }});
+        {});
     if (!writer->file_) return nullptr;
     writer->file_->set("file", "location", path.c_str());
     return writer->file_->start() ? std::move(writer) : nullptr;
@@ -28,7 +28,7 @@ void Mp3Writer::write(std::span<const int16_t> samples) {
 Mp3Writer::~Mp3Writer() {
     if (!file_) return;
     file_->end("in");
-    is_written_.get_future().wait_for(std::chrono::seconds(5));
+    file_->wait_until_written();
 }
 
 }  // namespace zan::media

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <chrono>
-#include <future>
 #include <memory>
 #include <string>
 
@@ -19,7 +18,6 @@ public:
     void write(std::span<const int16_t> samples) override;
 
 private:
-    std::promise<void> is_written_;
     std::unique_ptr<Pipeline> file_;
     std::chrono::nanoseconds time_{0};
 };

@@ -6,6 +6,7 @@
 #include <array>
 #include <bit>
 #include <cstring>
+#include <utility>
 
 #include "common/log.h"
 #include "common/private_file.h"
@@ -160,7 +161,8 @@ void WavWriter::write(std::span<const int16_t> samples) {
     if (resampled_.empty() || data_bytes_ > largest_file - resampled_.size() * 2) return;
     const size_t written = std::fwrite(resampled_.data(), 2, resampled_.size(), file_.get());
     data_bytes_ += static_cast<uint32_t>(written * 2);
-    write_head();
+    const bool is_whole = write_head() && written == resampled_.size();
+    if (!is_whole && !std::exchange(is_incomplete_, true)) LOG_WARNING("a recording isn't complete: is the disk full?");
 }
 
 }  // namespace zan::media

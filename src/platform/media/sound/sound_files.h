@@ -52,6 +52,7 @@ private:
     Resampler resampler_;
     std::vector<int16_t> resampled_;
     uint32_t data_bytes_ = 0;
+    bool is_incomplete_ = false;
 };
 
 }  // namespace zan::media
