@@ -83,6 +83,20 @@ TEST_F(SendingOn, IsntForStrangers) {
     EXPECT_EQ(answer_to_refer(call, "sip:carol@" + own_address(4)), "202");
 }
 
+// The server hands the ACK on as it is. With the proof in it he could call anybody in the user's name himself.
+TEST_F(SendingOn, ProvesNoPasswordToWhomTheUserCalls) {
+    phone.call("sip:mallory@evil.example", CallAim::uri);
+    const SipText first = server.expect("INVITE");
+    server.send_back(first, server.answer_to(first, 407).add("Proxy-Authenticate", "Digest realm=\"x\", nonce=\"1\""));
+    const SipText invite = server.expect("INVITE");
+    EXPECT_EQ(invite.count("Proxy-Authorization"), 1);
+    server.send_back(invite, server.answer_to(invite, 200)
+                                 .add("Record-Route", "<sip:" + server.host + ";lr>")
+                                 .set("Contact", "<sip:mallory@" + own_address(6) + '>')
+                                 .with_body("application/sdp", server.description()));
+    EXPECT_EQ(server.expect("ACK").count("Proxy-Authorization"), 0);
+}
+
 // People of other companies connect the user with somebody to whom they are talking. That costs nobody a new call.
 TEST_F(SendingOn, BringsTheUserIntoACallThatThereIsAlready) {
     phone.call("sip:bob@partner.example", CallAim::uri);

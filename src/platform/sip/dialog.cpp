@@ -173,7 +173,7 @@ SentPtr Dialog::send(const std::string& method, const Headers& headers, const Bo
 }
 
 void Dialog::acknowledge(const Sent& invite, const Body& body) {
-    last_ack_ = request("ACK", invite.cseq, invite.credentials, body);
+    last_ack_ = request("ACK", invite.cseq, leads_behind_server(*this) ? Headers() : invite.credentials, body);
     send_unanswered(last_ack_);
 }
 
