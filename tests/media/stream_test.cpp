@@ -1,5 +1,7 @@
 // What travels: keys, digits, marks, numbers, and what strangers send.
 
+#include <malloc.h>
+
 #include <random>
 
 #include "media/engine_test.h"
@@ -268,6 +270,24 @@ TEST(LongCalls, StayReadableAfterAPauseInWhichTheFarEndWentOn) {
         size = old_size;
         EXPECT_FALSE(ours.rtp(std::span(copy).first(size), size)) << "somebody plays it again";
     }
+}
+
+TEST(Sources, TakeNoMemoryHoweverManyAFarEndHas) {
+    const CryptoRecord key{.crypto_type = srtp, .key_length = 30};
+    SecureRtp ours(SecureRtp::Use::open), theirs(SecureRtp::Use::protect);
+    ASSERT_TRUE(ours.set_key(key) && theirs.set_key(key));
+    std::vector<std::array<uint8_t, 60>> packets(5000);
+    size_t size = 0;
+    for (uint32_t source = 0; source < packets.size(); ++source) {
+        write_rtp_head(std::span(packets[source]).first<rtp_head_size>(), {.ssrc = source, .payload = {}});
+        ASSERT_TRUE(theirs.rtp(packets[source], size = 20));
+    }
+    const size_t before = mallinfo2().uordblks;
+    for (auto& packet : packets) {
+        size_t length = size;
+        EXPECT_TRUE(ours.rtp(std::span(packet).first(size), length));
+    }
+    EXPECT_LT(mallinfo2().uordblks, before + 50'000);
 }
 
 }  // namespace zan::media

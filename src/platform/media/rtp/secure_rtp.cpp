@@ -87,6 +87,7 @@ bool SecureRtp::set_key(const CryptoRecord& crypto) {
     key_ = crypto;
     rounds_tried_ = 0;
     newcomer_.reset();
+    sources_.clear();
     return true;
 }
 
@@ -97,7 +98,9 @@ bool SecureRtp::rtp(std::span<uint8_t> buffer, size_t& size) {
     const auto result = use_ == Use::protect ? srtp_protect_mki(context_.get(), buffer.data(), &length, mki, 0)
                                              : srtp_unprotect_mki(context_.get(), buffer.data(), &length, mki);
     if (result != srtp_err_status_ok && (use_ == Use::protect || !open_in_later_round(buffer, length))) return false;
-    if (newcomer_ == read32(&buffer[8])) newcomer_.reset();
+    const uint32_t source = read32(&buffer[8]);
+    if (newcomer_ == source) newcomer_.reset();
+    if (use_ == Use::open) keep_few_sources(source);
     rounds_tried_ = 0;
     size = static_cast<size_t>(length);
     return true;
@@ -132,7 +135,21 @@ bool SecureRtp::rtcp(std::span<uint8_t> buffer, size_t& size) {
     const auto result = use_ == Use::protect ? srtp_protect_rtcp_mki(context_.get(), buffer.data(), &length, mki, 0)
                                              : srtp_unprotect_rtcp_mki(context_.get(), buffer.data(), &length, mki);
     size = static_cast<size_t>(length);
-    return result == srtp_err_status_ok;
+    if (result != srtp_err_status_ok) return false;
+    if (use_ == Use::open) keep_few_sources(read32(&buffer[4]));
+    return true;
+}
+
+// The library remembers whoever has spoken, and looks through all of them for each packet: a far end with ever new
+// sources would take the time of the other calls.
+void SecureRtp::keep_few_sources(uint32_t latest) {
+    constexpr size_t most = 32;
+    if (!sources_.empty() && sources_.back() == latest) return;
+    std::erase(sources_, latest);
+    sources_.push_back(latest);
+    if (sources_.size() <= most) return;
+    srtp_remove_stream(context_.get(), htonl(sources_.front()));
+    sources_.erase(sources_.begin());
 }
 
 }  // namespace zan::media

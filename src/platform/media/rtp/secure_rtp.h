@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "platform/media/channel_record.h"
 
@@ -32,6 +33,7 @@ public:
 
 private:
     bool open_in_later_round(std::span<uint8_t> buffer, int& length);
+    void keep_few_sources(uint32_t latest);
 
     Use use_;
     struct End {
@@ -41,6 +43,7 @@ private:
     CryptoRecord key_;
     uint32_t rounds_tried_ = 0;  // since a packet could be opened
     std::optional<uint32_t> last_unknown_;
+    std::vector<uint32_t> sources_;     // whose packets could be opened, the latest last
     std::optional<uint32_t> newcomer_;  // the source that has a place in the context before a packet of it was opened
 };
 
