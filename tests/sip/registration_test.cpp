@@ -224,6 +224,29 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     EXPECT_EQ(server.binding("1001").accepted, 2);  // at once, not with the next refresh
 }
 
+TEST(Registration, TakesTheWayForCallsAlongWhenItEnds) {
+    SipPeer server, next_server(own_address(3));
+    server.add_user("1001", "secret");
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 0"));
+
+    SipServerChoice service;
+    service.transport = sip_tls;
+    sip::set_server_choice(0, &service);
+    phone.call("1002");
+    EXPECT_TRUE(server.hears_nothing_of("INVITE", 200ms)) << "in clear, though the user wants TLS";
+
+    service.transport = sip_udp;
+    sip::set_server_choice(0, &service);
+    sip::unregister_line(0, false);
+    ASSERT_TRUE(phone.hears("1 0 0"));
+    const SipAccount account = phone.account("1001", {next_server.host});
+    sip::set_account(0, &account, false);
+    phone.call("1002");
+    next_server.expect("INVITE");
+}
+
 TEST(Registration, SurvivesAConnectionThatIsForgottenOnTheWay) {
     SipPeer server;
     server.add_user("1001", "secret");

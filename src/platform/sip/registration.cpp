@@ -323,6 +323,13 @@ void forget_registration(Line& line) {
     registration.bound.clear();
     registration.corrects_contact = false;
     line.outside = {};
+    forget_way_to_server(line);
+}
+
+void forget_way_to_server(Line& line) {
+    line.server = {};
+    line.stand_ins.clear();
+    line.service_route.clear();
 }
 
 void leave_silent_server(Line& line) {

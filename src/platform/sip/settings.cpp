@@ -57,6 +57,9 @@ Result set_signalling_manner(uint32_t account, const SipSignallingManner* record
 
 Result set_server_choice(uint32_t account, const SipServerChoice* record) {
     if (const uint32_t error = set_for_line(account, record, &Line::service)) return error;
+    // The line registers anew only later: until then no call may go in clear when the user wants TLS.
+    Line& line = lines[account];
+    if (line.server.transport != line.transport()) forget_way_to_server(line);
     tell_gate_who_is_known();
     return done;
 }

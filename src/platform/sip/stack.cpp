@@ -70,11 +70,7 @@ Result stop() {
     forget_publications();
     forget_all_calls();
     engine::stop();
-    for (Line& line : lines) {
-        line.known_senders.clear();
-        line.server = {};
-        line.service_route.clear();
-    }
+    for (Line& line : lines) line.known_senders.clear();
     listening = {};
     settings = {};
     return done;
