@@ -243,6 +243,34 @@ TEST_F(RunningCall, AliceTakesBobBackWhoNeverSaysWhereHeGotTo) {
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
 }
 
+TEST_F(RunningCall, AliceTakesBobBackWhoStillRingsSomebodyElseAndSendsHimOnAgain) {
+    const auto sends_on = [this](const char* number) {
+        zan_call_blind_transfer(call, number);
+        leg.is_asked("recvonly");
+        const SipText refer = bob.expect("REFER");
+        bob.reply(refer, 202, "Accepted");
+        EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP));
+        return refer;
+    };
+    const auto says = [this](const SipText& refer, const char* status) {
+        const std::string number = refer.header("CSeq").substr(0, refer.header("CSeq").find(' '));
+        leg.sends(leg.request("NOTIFY")
+                      .set("Event", "refer;id=" + number)
+                      .set("Subscription-State", "terminated;reason=noresource")
+                      .with_body("message/sipfrag", status));
+    };
+    const SipText first = sends_on("2002");
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED));
+    leg.is_asked();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+
+    const SipText second = sends_on("2003");
+    says(first, "SIP/2.0 486 Busy Here");  // too late to matter
+    says(second, "SIP/2.0 200 OK");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS));
+}
+
 TEST_F(RunningCall, BobSendsAliceToSomebodyElse) {
     leg.sends_on_to("sip:2002@" + bob.host);
     const SipText invite = bob.expect("INVITE");

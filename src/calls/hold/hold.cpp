@@ -6,6 +6,7 @@
 #include "calls/hold/hold_result.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
+#include "calls/transfer/transfer_result.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
@@ -70,6 +71,7 @@ Result services::resume(Call& asked, HoldType type) {
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     end_idle_calls();
     end_outgoing_calls();
+    for_call<stop_following_transfer>(call_id);
     const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     if (call->state == CallState::live) return 0;

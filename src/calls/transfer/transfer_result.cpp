@@ -50,6 +50,12 @@ void on_transfer_result(Call& call, uint32_t result) {
     if (!result) services::on_parked(call);
 }
 
+void stop_following_transfer(Call& call) {
+    constexpr uint32_t given_up = 487;
+    if (std::ranges::find(answers, call.pending, &Answer::request) != std::end(answers))
+        on_transfer_result(call, given_up);
+}
+
 void on_transfer_accepted(Call& call) {
     if (refuse_unless(call.connected(), call) || call.pending != Pending::blind_transfer) return;
     if (conference_control_is_on() && is_call_to_conference(call.id))

@@ -5,6 +5,9 @@
 
 namespace zan {
 
+// The user takes the call back, wherever it was going. Some far ends never say.
+void stop_following_transfer(Call& call);
+
 void tell_blind_transfer_result(Call& call, uint32_t result);
 void tell_attended_transfer_result(Call& call, uint32_t result);
 void tell_mobile_extend_result(Call& call, uint32_t result);

@@ -100,7 +100,8 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
 void on_refer_progress(Call& call, const Message& message) {
     const uint32_t status = status_in(message);
     const bool ended = message.ends_subscription();
-    if (!call.transfer.under_way) return;
+    const uint32_t refer = number(parameter(message.header("Event"), "id"));
+    if (!call.transfer.under_way || (refer && refer < call.transfer.refer->cseq)) return;
     if (status < 200 && !ended) return wait_for_news(call);
     end_transfer(call, status >= 200 && status < 300 ? 0 : status >= 300 ? status : 487);
 }
@@ -160,7 +161,9 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
     const CallPtr call = find_call(connection);
     if (!transfer) return no_record;
     if (!call) return no_connection;
-    if (call->state != CallState::talking || call->transfer.under_way) return wrong_state;
+    if (call->state != CallState::talking) return wrong_state;
+    // The user may have taken the call back, and send it elsewhere now.
+    if (call->transfer.under_way && !call->transfer.was_accepted) return wrong_state;
 
     std::string target;
     call->transfer.replaced = 0;
