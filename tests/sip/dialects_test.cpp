@@ -83,6 +83,18 @@ TEST_F(Dialects, TellWhoCalls) {
         {"1002;phone-context=pbx.test", "", "1002", ""},
         {"1002", "<sip:1001@pbx.test>;index=1, <sip:1001@192.0.2.1>;index=1.1", "1002", ""},
         {"1002", "<sip:2000@pbx.test?Reason=SIP%3Bcause%3D302>;index=1, <sip:1001@pbx.test>;index=1.1", "1002", "2000"},
+        // The number that was dialled from outside
+        {"1002", "<sip:+493012341001@pbx.test>;index=1, <sip:1001@pbx.test>;index=1.1;mp=1", "1002", ""},
+        // Forwarded twice, and from a number that was dialled from outside
+        {"1002",
+         "<sip:+493012342000@pbx.test>;index=1, <sip:2000@pbx.test>;index=1.1;mp=1, <tel:3000;cause=302>;index=1.2;"
+         "mp=1.1, <sip:1001@pbx.test;cause=486>;index=1.3;mp=1.2, <sip:1001@192.0.2.1>;index=1.3.1;rc=1.3",
+         "1002", "3000"},
+        // Busy where it went first, so that somebody else has decided
+        {"1002",
+         "<sip:2000@pbx.test>;index=1, <sip:3000@pbx.test?Reason=Q.850%3Bcause%3D17>;index=1.1;mp=1, "
+         "<sip:1001@pbx.test;cause=486>;index=1.2;mp=1",
+         "1002", "2000"},
     };
     for (const auto& [from, steps, number, forwarder] : calls) {
         SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
@@ -94,6 +106,19 @@ TEST_F(Dialects, TellWhoCalls) {
         EXPECT_EQ(alice.caller.is_forwarded, !forwarder.empty());
         sip::hang_up(alice.connection);
     }
+}
+
+TEST_F(Dialects, TellWhereACallWasForwardedAndNotHowItsNumberWasRewritten) {
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText invite = bob.expect("INVITE");
+    const auto rings = [&](const std::string& steps) {
+        bob.send_back(invite, bob.answer_to(invite, 180).add("History-Info", steps));
+    };
+    rings("<sip:030123@pbx.test>;index=1, <sip:+4930123@pbx.test>;index=1.1;mp=1");
+    ASSERT_TRUE(alice.hears("5 7001 180"));
+    EXPECT_TRUE(alice.events.empty());
+    rings("<sip:2000@pbx.test>;index=1, <sip:3000@pbx.test;cause=408>;index=1.1;mp=1");
+    EXPECT_TRUE(alice.hears("forwarded 7001 3000 from 2000"));
 }
 
 TEST_F(Dialects, SendNobodyToAHalfAddress) {

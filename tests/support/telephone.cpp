@@ -68,6 +68,10 @@ SignallingEvents listener() {
     table.change_withdrawn = [](uint32_t call) { told(10, call); };
     table.transfer_result = [](uint32_t call, uint32_t result) { told(11, call, result); };
     table.transfer_accepted = [](uint32_t call) { told(12, call); };
+    table.forwarded_before = [](uint32_t, uint32_t call, const ForwardHistory* history) {
+        Telephone::current->write_down("forwarded " + std::to_string(call) + ' ' + history->numbers[0] + " from " +
+                                       history->numbers[1]);
+    };
     table.replaced = [](uint32_t call) { told(13, call); };
     table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> Result {
         Telephone& phone = *Telephone::current;

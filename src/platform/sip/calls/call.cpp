@@ -7,6 +7,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/calls/floor.h"
+#include "platform/sip/calls/forwarding.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sdp/picture_parameters.h"
@@ -43,35 +44,6 @@ void describe_tel_form(const Message& message, ConnectionInfo& info) {
         copy_text(info.tel_number, party.uri.user);
         copy_text(info.tel_display_name, party.name);
     }
-}
-
-// In a Diversion header, and as the cause in the address that History-Info tells next.
-uint32_t reason_to_forward(const std::string& reason) {
-    constexpr const char* reasons[][2] = {
-        {"unconditional", "302"}, {"user-busy", "486"}, {"no-answer", "408"}, {"unavailable", "503"}};
-    const auto known =
-        std::ranges::find_if(reasons, [&](const auto& names) { return same(reason, names[0]) || reason == names[1]; });
-    return known == std::end(reasons) ? 0 : static_cast<uint32_t>(known - std::begin(reasons));
-}
-
-// The one who sent the call on to us, in either of the two headers that tell it.
-void describe_forwarding(const Line& line, const Message& message, ConnectionInfo& info) {
-    NameAddress by = NameAddress::parse(message.header("Diversion"));
-    // Some servers write down each of their own steps: only other numbers than the user's have forwarded the call.
-    if (!by.uri.valid())
-        for (const std::string_view step : message.all("History-Info"))
-            if (const NameAddress called = NameAddress::parse(step); called.uri.user != line.number()) by = called;
-    if (!by.uri.valid()) return;
-    info.is_forwarded = true;
-    copy_text(info.forwarder.from_name, by.name);
-    copy_text(info.forwarder.from_number, by.uri.user);
-    const auto history = message.all("History-Info");
-    const std::string cause =
-        history.empty() ? std::string() : parameter(NameAddress::parse(history.back()).uri.params, "cause");
-    const std::string reason = parameter(by.params, "reason");
-    info.forwarder.reason = reason_to_forward(reason.empty() ? cause : reason);
-    const uint32_t most = number(parameter(by.params, "limit"));
-    info.forwarder.was_last = most && number(parameter(by.params, "counter")) >= most;
 }
 
 // Intercoms and desks of a call centre ask a telephone to answer by itself. Only its server may.
@@ -243,16 +215,6 @@ void tell_new_party(Call& call, const Message& message) {
     copy_text(info.display_name, party.name);
     copy_text(info.product, call.product);
     call_control.other_party(call.app(), &info);
-}
-
-void tell_forwarding(const Call& call, const Message& message) {
-    const auto steps = message.all("History-Info");
-    ForwardHistory history;
-    std::string last;
-    for (auto step = steps.rbegin(); step != steps.rend() && history.count < history.most; ++step)
-        if (const std::string number = NameAddress::parse(*step).uri.user; std::exchange(last, number) != number)
-            copy_text(history.numbers[history.count++], number);
-    if (history.count > 1) call_control.forwarded_before(call.line->id, call.app(), &history);
 }
 
 void learn_product(Call& call, const Message& message) {

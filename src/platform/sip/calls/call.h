@@ -133,7 +133,6 @@ void forget(const Call& call);
 
 ConnectionInfo connection_info(Call& call, const Message& message);
 void tell_new_party(Call& call, const Message& message);  // the server has put someone else through
-void tell_forwarding(const Call& call, const Message& message);
 void learn_product(Call& call, const Message& message);
 
 // Tells call control and lets go.

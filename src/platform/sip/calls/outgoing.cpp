@@ -9,6 +9,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
+#include "platform/sip/calls/forwarding.h"
 #include "platform/sip/calls/invitation.h"
 #include "platform/sip/calls/sending_on.h"
 #include "platform/sip/calls/session_timer.h"

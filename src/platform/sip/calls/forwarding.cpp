@@ -1,0 +1,95 @@
+#include "platform/sip/calls/forwarding.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "common/text.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+struct Forwarding {
+    NameAddress by;
+    std::string reason;
+};
+
+uint32_t reason_to_forward(const std::string& reason) {
+    constexpr const char* reasons[][2] = {
+        {"unconditional", "302"}, {"user-busy", "486"}, {"no-answer", "408"}, {"unavailable", "503"}};
+    const auto known =
+        std::ranges::find_if(reasons, [&](const auto& names) { return same(reason, names[0]) || reason == names[1]; });
+    return known == std::end(reasons) ? 0 : static_cast<uint32_t>(known - std::begin(reasons));
+}
+
+// Why nobody took the call at an address: <sip:2000@pbx?Reason=SIP%3Bcause%3D486>
+std::string cause_of_leaving(const Uri& address) {
+    std::string_view headers = address.headers;
+    while (!headers.empty()) {
+        std::string_view value = cut(headers, '&');
+        if (same(cut(value, '='), "Reason")) return parameter(unescaped(value), "cause");
+    }
+    return {};
+}
+
+// Each step of the call is an address. Most only write the last one in another way: a number from outside as an
+// extension, or that as the telephone where it is registered. Where it was forwarded there is a cause, in the address
+// that was left or in the new one.
+std::vector<Forwarding> forwardings_in(const Message& message) {
+    std::vector<NameAddress> steps;
+    for (const std::string_view step : message.all("History-Info")) steps.push_back(NameAddress::parse(step));
+    std::vector<Forwarding> found;
+    for (size_t i = 1; i < steps.size(); ++i) {
+        const std::string origin = parameter(steps[i].params, "mp");
+        const auto named = std::find_if(steps.begin(), steps.begin() + i, [&](const NameAddress& step) {
+            return !origin.empty() && parameter(step.params, "index") == origin;
+        });
+        const NameAddress& left = named == steps.begin() + i ? steps[i - 1] : *named;
+        std::string cause = parameter(steps[i].uri.params, "cause");
+        if (cause.empty()) cause = cause_of_leaving(left.uri);
+        if (!cause.empty()) found.push_back({left, cause});
+    }
+    return found;
+}
+
+std::optional<Forwarding> last_forwarding(const Line& line, const Message& invite) {
+    auto all = forwardings_in(invite);
+    // A server that looks for the user at one telephone after the other forwards nothing.
+    std::erase_if(all, [&](const Forwarding& one) { return one.by.uri.user == line.number(); });
+    Forwarding last = all.empty() ? Forwarding() : all.back();
+    if (const NameAddress diverting = NameAddress::parse(invite.header("Diversion")); diverting.uri.valid()) {
+        last.by = diverting;
+        if (const std::string reason = parameter(diverting.params, "reason"); !reason.empty()) last.reason = reason;
+    }
+    return last.by.uri.valid() ? std::optional(last) : std::nullopt;
+}
+
+}  // namespace
+
+void describe_forwarding(const Line& line, const Message& invite, ConnectionInfo& info) {
+    const auto forwarding = last_forwarding(line, invite);
+    if (!forwarding) return;
+    info.is_forwarded = true;
+    copy_text(info.forwarder.from_name, forwarding->by.name);
+    copy_text(info.forwarder.from_number, forwarding->by.uri.user);
+    info.forwarder.reason = reason_to_forward(forwarding->reason);
+    const uint32_t most = number(parameter(forwarding->by.params, "limit"));
+    info.forwarder.was_last = most && number(parameter(forwarding->by.params, "counter")) >= most;
+}
+
+void tell_forwarding(const Call& call, const Message& ringing) {
+    constexpr uint32_t is_forwarded = 181;
+    if (ringing.status != is_forwarded && forwardings_in(ringing).empty()) return;
+    const auto steps = ringing.all("History-Info");
+    ForwardHistory history;
+    std::string last;
+    for (auto step = steps.rbegin(); step != steps.rend() && history.count < history.most; ++step)
+        if (const std::string number = NameAddress::parse(*step).uri.user; std::exchange(last, number) != number)
+            copy_text(history.numbers[history.count++], number);
+    if (history.count > 1) call_control.forwarded_before(call.line->id, call.app(), &history);
+}
+
+}  // namespace zan::sip
