@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <csignal>
 #include <fstream>
 #include <optional>
 
@@ -56,6 +57,9 @@ public:
         on ? XGrabServer(display_) : XUngrabServer(display_);
         XSync(display_, 0);
     }
+
+    // Nobody is served at all.
+    void stand_still(bool on) { server_.receives(on ? SIGSTOP : SIGCONT); }
 
     void fill(uint32_t window, unsigned long colour) {
         XSetWindowBackground(display_, window, colour);

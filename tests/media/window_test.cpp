@@ -119,6 +119,34 @@ TEST_F(WindowTest, HoldUpNobodyWhileTheDisplayIsAnothers) {
     screen_.grab(false);
 }
 
+TEST_F(WindowTest, HoldUpNeitherCamerasNorFilmsNorTheEndWhileTheDisplayStandsStill) {
+    const uint32_t remote = screen_.window(400, 400);
+    const auto call = [&] {
+        const uint32_t shows = new_session(), sees = new_session();
+        VideoCaps caps{.session = sees, .remote_window = VideoWindow{.render = remote}};
+        EXPECT_EQ(set_video_capabilities(&caps), done);
+        run(sees, video_to(picture_port(shows), media::receive));
+        run(shows, video_to(picture_port(sees), media::send));
+        return sees;
+    };
+    screen_.stand_still(true);
+    const RecordRequest film{.session = call(), .kind = record_call_video, .file_name = file("call.avi")};
+    EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.is(320, 180, {117, 70, 54}); }).width);
+    ASSERT_EQ(start_recording(&film), done);
+    std::this_thread::sleep_for(1s);
+    auto end = std::async(std::launch::async, [] { return stop(); });
+    EXPECT_EQ(end.wait_for(10s), std::future_status::ready);
+    EXPECT_GT(std::filesystem::file_size(film.file_name), 1000U);
+
+    screen_.stand_still(false);
+    EXPECT_EQ(end.get(), done);
+    const StartRecord start;
+    ASSERT_EQ(media::start(&start), done);
+    call();
+    EXPECT_TRUE(screen_.shows(remote, 200, 200, green));
+    std::this_thread::sleep_for(1s);  // what waited before closes by itself
+}
+
 TEST_F(WindowTest, ShowAnImageUntilPicturesCome) {
     const std::string waiting = file("waiting.bmp"), no_image = file("missing.bmp");
     write_bmp(waiting, 64, 36, 0x0000ff, 0x0000ff);

@@ -61,9 +61,8 @@ Engine::Engine()
     : devices(card_worker, tell),
       mixer(devices, tell),
       camera(picture_worker, tell),
-      camera_preview(picture_worker, camera),
-      screen(picture_worker),
-      local_view(std::make_shared<View>(picture_worker)) {
+      camera_preview(picture_worker, camera, display->worker),
+      local_view(std::make_shared<View>(display->worker)) {
     camera.look({}, [view = local_view](const Picture& picture) {
         local_frames.show(picture);
         view->show(picture);
@@ -75,6 +74,11 @@ Engine::~Engine() {
     worker.finish();
     card_worker.finish();
     picture_worker.finish();
+    sessions.clear();
+    camera_preview.close();
+    local_view->use({});
+    // Whoever still waits there keeps what he uses.
+    if (!display->worker.finish_within(std::chrono::seconds(3))) static_cast<void>(display.release());
 }
 
 Tolerance tolerance_of(const Session& session, const Config& transport) {
@@ -178,7 +182,7 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
     engine.mixer.set_reports(settings.reports);
     engine.camera_preview.choose(settings.camera_choice());
-    engine.screen.draw_with(settings.painter());
+    engine.display->screen.draw_with(settings.painter());
     engine.local_view->use(settings.local_look());
     for (const auto& [id, session] : engine.sessions)
         for (const MediaType type : {main_video, presentation})

@@ -70,6 +70,12 @@ struct Settings {
     Window::Look local_look() const;
 };
 
+// What waits for the display. One that stands still must hold up nothing else, not even the end.
+struct DisplayUsers {
+    Worker worker;
+    SharedScreen screen{worker};
+};
+
 class Engine {
 public:
     Engine();
@@ -78,11 +84,11 @@ public:
     bool has_video = true;  // else it knows no codecs for pictures
     // Each for itself: a slow disk must not hold up the sound cards, nor a camera that hangs either of them.
     Worker worker, card_worker, picture_worker;
+    std::unique_ptr<DisplayUsers> display = std::make_unique<DisplayUsers>();
     Devices devices;
     Mixer mixer;
     Camera camera;
     CameraPreview camera_preview;
-    SharedScreen screen;
     std::shared_ptr<View> local_view;
     uint32_t video_preview = 0;  // the session of the preview that is open
     std::map<uint32_t, Session> sessions;

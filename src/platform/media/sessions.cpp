@@ -45,15 +45,15 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     const Session& call = engine.sessions.at(session);
     medium.stream = make_stream(std::move(*ports), transport.dscp.value_or(0), access.settings.transport, call);
     const bool is_shared = type == presentation;
-    PictureSource& source = is_shared ? static_cast<PictureSource&>(engine.screen) : engine.camera;
+    PictureSource& source = is_shared ? static_cast<PictureSource&>(engine.display->screen) : engine.camera;
     // What is presented has no voice of its own.
     const auto sound_delay = [sound = call.sound] { return sound->delay(); };
     medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, source, tell,
                                                      is_shared ? PictureStream::SoundDelay() : sound_delay);
     if (call.sound->is_held) medium.pictures->pause(send_receive, Pause::held, true);
-    medium.view = std::make_shared<View>(engine.picture_worker);
+    medium.view = std::make_shared<View>(engine.display->worker);
     medium.view->use(access.settings.look_of(session, type));
-    SharedScreen* screen = call.is_of_device ? &engine.screen : nullptr;
+    SharedScreen* screen = call.is_of_device ? &engine.display->screen : nullptr;
     medium.pictures->first().seen().show_to([view = medium.view, is_shared, screen](const Picture& picture) {
         if (screen) screen->pass_on(picture);
         if (!view->is_seen()) return;
@@ -185,8 +185,8 @@ Result open_channel(uint32_t session, const ChannelRecord* channel) {
     const AudioParams& sound = channel->audio_parameters;
     const VideoParams video = coded_at_own_rate(*channel);
     if (channel->media_type == presentation && direction != media::receive) {
-        access.engine->screen.follow_device(video.video_stream_src_type == presented_by_device);
-        if (!access.engine->screen.is_there()) return no_device;
+        access.engine->display->screen.follow_device(video.video_stream_src_type == presented_by_device);
+        if (!access.engine->display->screen.is_there()) return no_device;
     }
     if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel->media_type))
                          : !found->sound->open(direction, sound)) {

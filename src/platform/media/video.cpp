@@ -143,10 +143,8 @@ Result show_source(uint32_t session, uint32_t ssrc, uint32_t window) {
     const auto& pictures = found->media[main_video].pictures;
     if (!pictures) return no_channel;
     if (!window) return pictures->show_source_to(ssrc, {}) ? done : bad_parameter;
-    const auto opened = std::make_shared<View>(access.engine->picture_worker);
-    opened->use(Window::Look{.handle = window});
-    // It closes as soon as nobody shows anything there any more.
-    const std::shared_ptr<View> view(opened.get(), [opened](View*) { opened->use({}); });
+    const auto view = std::make_shared<View>(access.engine->display->worker);
+    view->use(Window::Look{.handle = window});
     const auto show = [view](const Picture& picture) { view->show(picture); };
     return pictures->show_source_to(ssrc, show) ? done : bad_parameter;
 }

@@ -4,8 +4,8 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <future>
 #include <mutex>
-#include <thread>
 
 #include "common/thread_name.h"
 
@@ -13,17 +13,18 @@ namespace zan::media {
 
 class Worker {
 public:
-    Worker() : thread_([this] { run(); }) {}
+    Worker() : run_(std::async(std::launch::async, [this] { run(); })) {}
     ~Worker() { finish(); }
 
     // Does what was asked for before, and nothing after.
     void finish() {
-        {
-            const std::lock_guard lock(mutex_);
-            ends_ = true;
-        }
-        wake_.notify_one();
-        if (thread_.joinable()) thread_.join();
+        take_no_more();
+        run_.wait();
+    }
+    // False: it isn't done by then. It goes on, and needs this object for ever.
+    bool finish_within(std::chrono::seconds time) {
+        take_no_more();
+        return run_.wait_for(time) == std::future_status::ready;
     }
 
     void post(std::function<void()> work) {
@@ -36,6 +37,14 @@ public:
     }
 
 private:
+    void take_no_more() {
+        {
+            const std::lock_guard lock(mutex_);
+            ends_ = true;
+        }
+        wake_.notify_one();
+    }
+
     void run() {
         name_this_thread("zan-media");
         std::unique_lock lock(mutex_);
@@ -54,7 +63,7 @@ private:
     std::condition_variable wake_;
     std::deque<std::function<void()>> work_;
     bool ends_ = false;
-    std::thread thread_;
+    std::future<void> run_;
 };
 
 }  // namespace zan::media

@@ -10,8 +10,8 @@ namespace zan::media {
 
 class CameraPreview {
 public:
-    CameraPreview(Worker& worker, Camera& chosen)
-        : chosen_(chosen), tried_(worker, chosen), view_(std::make_shared<View>(worker)) {}
+    CameraPreview(Worker& worker, Camera& chosen, Worker& window_worker)
+        : chosen_(chosen), tried_(worker, chosen), view_(std::make_shared<View>(window_worker)) {}
 
     void open(uint32_t camera, const Window::Look& look);
     void close();

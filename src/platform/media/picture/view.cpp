@@ -6,6 +6,10 @@
 
 namespace zan::media {
 
+View::~View() {
+    if (window_) worker_.post([window = std::shared_ptr<Window>(std::move(window_))] {});
+}
+
 void View::use(const std::optional<Window::Look>& wanted) {
     const Window::Look look = wanted.value_or(Window::Look());
     {

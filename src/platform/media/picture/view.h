@@ -13,6 +13,7 @@ namespace zan::media {
 class View : public std::enable_shared_from_this<View> {
 public:
     explicit View(Worker& worker) : worker_(worker) {}
+    ~View();
 
     // Without a handle nothing is drawn; without a look nobody sees these pictures: another call is looked at.
     void use(const std::optional<Window::Look>& look);
