@@ -57,6 +57,8 @@ constexpr Remark command_remarks[] = {
     {283, "[Sound](sound.md#the-equalizer) says what the members mean."},
     {284, "[Sound](sound.md#the-equalizer) says what the members mean."},
     {285, "`preseteqtype` is 0 to 3."},
+    {296, services},
+    {297, services},
     {312,
      "`protocol` is 0 SIP, 1 H.323, 2 either; `call_type` is 0 for sound, 1 with pictures. The call waits for the "
      "command that starts it."},

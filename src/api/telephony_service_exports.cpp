@@ -3,6 +3,7 @@
 #include "calls/feature_codes/features.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
+#include "calls/media/announcements.h"
 #include "calls/outgoing/special_calls.h"
 #include "calls/pickup_and_park/park_and_call_back.h"
 #include "common/log.h"
@@ -136,9 +137,8 @@ uint32_t zan_call_get_service_code(uint32_t accountid, const call_s_ipt_data* da
     return with_call_codes(result);
 }
 
-// A group's announcement is answered by itself, and ends as a call.
-uint32_t zan_call_paging_accept(uint32_t) { return not_built(); }
-uint32_t zan_call_paging_end(uint32_t) { return not_built(); }
+uint32_t zan_call_paging_accept(uint32_t groupid) { return run<play_announcement>(groupid); }
+uint32_t zan_call_paging_end(uint32_t groupid) { return run<end_announcement>(groupid); }
 
 uint32_t zan_call_huntgroup_signin(uint32_t callid, const char* group_number) {
     return run<for_call<services::sign_hunt_group>>(callid, true, group_number);

@@ -55,6 +55,11 @@ inline constexpr StateOfCall intercom_pickup_success{CALL_E_EVT_CALL_PICKUP_INTE
 inline constexpr StateOfCall intercom_pickup_failed{CALL_E_EVT_CALL_PICKUP_INTERCOM_FAILED};
 inline constexpr StateOfCall intercom_picked_up{CALL_E_EVT_CALL_INTERCOM_BEPICKUP};
 
+// Announcements to a group of telephones
+
+inline constexpr Event<Value, CALL_S_PAGING_INFO> announcement_begins{CALL_E_EVT_PAGING_INCOMING};
+inline constexpr Event<Value> announcement_ended{CALL_E_EVT_PAGING_ENDED};
+
 // Recording: of a call, or of the conference that it belongs to (kind 1)
 
 inline constexpr Event<Value, Kind> record_success{CALL_E_EVT_CALL_RECORD_SUCCESS};

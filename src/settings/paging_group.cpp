@@ -1,5 +1,6 @@
 // Groups that hear announcements: up to ten, shared by all SIP accounts.
 
+#include "calls/media/announcements.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 
@@ -7,12 +8,15 @@ namespace zan {
 
 namespace {
 
+constexpr auto listen = [](auto) { follow_paging_groups(); };
+
 constexpr SettingRow rows[] = {
-    setting<&PagingSettings::enabled>(CALL_D_CFG_PAGING_ENABLE),
+    setting<&PagingSettings::enabled, listen>(CALL_D_CFG_PAGING_ENABLE),
     // The last byte of the id names the slot.
     {CALL_D_CFG_PAGING,
      [](uint32_t slot, const void* value) -> Result {
          put(paging_settings()->groups[slot], value);
+         follow_paging_groups();
          return 0;
      },
      [](uint32_t slot, Buffer out) -> Result { return take(paging_settings()->groups[slot], out); }},

@@ -105,8 +105,6 @@ constexpr std::string_view refused[] = {
     "zan_call_send_call_audio",
     "zan_call_media_audio_op",
     "zan_call_audio_gain_op",
-    "zan_call_paging_accept",
-    "zan_call_paging_end",
     "zan_call_huntgroup_getstatus",
     "zan_call_init_vyre_audio",
     "zan_call_uinit_vyre_audio",

@@ -2,6 +2,7 @@
 // and whenever the account's settings are loaded again.
 
 #include "adapters/media/media_adapter.h"
+#include "calls/media/announcements.h"
 #include "calls/media/engine.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -48,6 +49,7 @@ void hand_over_media_settings(uint32_t account) {
     }
     logged(load_extra_audio_capabilities(account));
     logged(load_extra_video_capabilities(account));
+    follow_paging_groups();
 }
 
 Result load_extra_audio_capabilities(uint32_t account) {

@@ -5,6 +5,7 @@
 #include "calls/call_table.h"
 #include "calls/conference/local_conference.h"
 #include "calls/far_end.h"
+#include "calls/media/announcements.h"
 #include "calls/media/channels.h"
 #include "calls/media/device_notices.h"
 #include "calls/media/figures.h"
@@ -174,6 +175,8 @@ void tell_frame_size(EventOfCall<CALL_S_FRAME_SIZE> event, uint32_t session, uin
 }
 void take(const VideoFrameSize& n) { tell_frame_size(events::video_frame_size_changed, n.session, n.width, n.height); }
 void take(const DataFrameSize& n) { tell_frame_size(events::data_frame_size_changed, n.session, n.width, n.height); }
+
+void take(const AnnouncementChanged& n) { on_announcement(n.group, n.is_on_air); }
 
 void take(const AttenderStatus& n) { set_conferee_talks(n.session, n.status); }
 

@@ -173,8 +173,8 @@ constexpr JsonCmdEntry rows[] = {
      telling<zan_call_huntgroup_getstatus, U<"sipaccountid">,
              OutR<"status", CALL_S_HUNTGROUP_STATUS, hunt_group_status>>,
      not_served},
-    {296, "zan_call_paging_accept", plain<zan_call_paging_accept, U<"groupid">>, not_served},
-    {297, "zan_call_paging_end", plain<zan_call_paging_end, U<"groupid">>, not_served},
+    {296, "zan_call_paging_accept", plain<zan_call_paging_accept, U<"groupid">>},
+    {297, "zan_call_paging_end", plain<zan_call_paging_end, U<"groupid">>},
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "events/conferences.h"
 #include "events/devices.h"
 #include "events/service.h"
+#include "events/telephone_services.h"
 #include "json/notify/event_rows.h"
 
 namespace zan {
@@ -131,9 +132,9 @@ constexpr CallEventEntry texts[] = {
     as_text(events::thin_client_connected, {.parameters = {param1("info")}}),
     as_text(CALL_E_EVT_SYN_MISSCALL, {.key = nullptr}),
     as_text(CALL_E_EVT_HUNTGROUP_STATUS_CHANGE, MembersOf<CALL_S_HUNTGROUP_STATUS>{hunt_group_members}),
-    as_text(CALL_E_EVT_PAGING_INCOMING, MembersOf<CALL_S_PAGING_INFO>{paging_members},
+    as_text(events::announcement_begins, MembersOf<CALL_S_PAGING_INFO>{paging_members},
             {.parameters = {param1("group_id")}}),
-    as_text(CALL_E_EVT_PAGING_ENDED, {.parameters = {param1("group_id")}}),
+    as_text(events::announcement_ended, {.parameters = {param1("group_id")}}),
     as_text(events::sip_port_changed, {.parameters = {param1("sip_port")}}),
     as_text(CALL_E_EVT_EXIT_UI_MSGQUEUE),
 };

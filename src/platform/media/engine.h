@@ -6,6 +6,7 @@
 #include <memory>
 #include <mutex>
 
+#include "platform/media/announcements.h"
 #include "platform/media/media_api.h"
 #include "platform/media/picture/call_pictures.h"
 #include "platform/media/picture/camera_preview.h"
@@ -95,6 +96,10 @@ public:
     uint32_t next_session = 1;
     uint32_t next_playback = 1;
     uint32_t preview = 0;  // the session of the microphone test that runs
+    std::unique_ptr<AnnouncementWatch> announcements;
+    std::map<uint32_t, std::shared_ptr<CallSound>> played_announcements;  // by group
+
+    bool end_announcement(uint32_t group);
 };
 
 // Every operation holds this for its short time. The beat never takes it.

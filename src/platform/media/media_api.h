@@ -140,6 +140,11 @@ Result send_digits(const media::DigitRequest* request);
 Result start_audio_preview(media::AudioPreview* preview);
 Result stop_audio_preview(uint32_t session);
 
+// ---- announcements to many telephones at once: AnnouncementChanged says when a group has one
+Result watch_announcements(const std::vector<AnnouncementGroup>& groups);  // in place of those before
+Result play_announcement(uint32_t group);                                  // beside whatever else is heard
+Result end_announcement(uint32_t group);
+
 // ---- the client's frame callbacks, for notices 100 to 102
 Result run_audio_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 Result run_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);

@@ -163,6 +163,10 @@ struct ServerAudioNetwork : NoticeOf<107> {
     std::string text{};
 };
 using AudioSchemeChanged = ValueNotice<108>;
+struct AnnouncementChanged : NoticeOf<109> {
+    uint32_t group = 0;
+    bool is_on_air = false;
+};
 
 using Notice =
     std::variant<VideoOperation, FileEnded, MicVolumeChanged, SpeakerVolumeChanged, NetQuality, AudioNetwork, MosValue,
@@ -172,7 +176,8 @@ using Notice =
                  AudioUnitReady, InputDeviceFailed, OutputDeviceFailed, FlowControlRequested, FlowControlIndicated,
                  DecodeBandwidthChanged, ReinviteRequested, FlowControlToSend, SpeakerMuteChanged, MicMuteChanged,
                  ThinClientVersion, ThinClientGone, ThinClientConnected, AudioFrame, VideoFrame, SecondVideoFrame,
-                 QosReport, LocalQosReport, VqmDiagnosis, VolumeScaleChanged, ServerAudioNetwork, AudioSchemeChanged>;
+                 QosReport, LocalQosReport, VqmDiagnosis, VolumeScaleChanged, ServerAudioNetwork, AudioSchemeChanged,
+                 AnnouncementChanged>;
 
 // Called on the engine's threads: copy the notice and hand it on, never call back into the engine from here.
 using NotifyCallback = uint32_t (*)(uintptr_t user, const Notice& notice);

@@ -16,6 +16,18 @@ struct PortRange {
     uint16_t maximum = 0;
 };
 
+// Whoever joins the group hears what is announced to it.
+struct AnnouncementGroup {
+    uint32_t id = 0;
+    std::string address;
+    uint32_t port = 0;
+    const Codec* codec = nullptr;
+    uint32_t payload_type = 0;
+    uint32_t own_ipv4 = 0;  // names the network to join in, as in_addr does
+
+    bool operator==(const AnnouncementGroup&) const = default;
+};
+
 // configure: transport. What is set holds for sessions created, and packets sent, from then on.
 struct QosReporting {
     bool enabled = false;

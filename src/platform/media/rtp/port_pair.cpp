@@ -102,6 +102,26 @@ std::optional<PortPair> PortPair::bind_in(PortRange range) {
     return std::nullopt;
 }
 
+std::optional<PortPair> PortPair::join(const Endpoint& group, in_addr own) {
+    const int family = group.is_ipv4() ? AF_INET : AF_INET6;
+    const int fd = open_socket(family);
+    if (fd < 0) return std::nullopt;
+    PortPair joined(family, fd, -1, group.port);
+    const int on = 1;
+    setsockopt(fd, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    sockaddr_storage address;
+    const socklen_t length = fill(address, group, family);
+    if (bind(fd, reinterpret_cast<sockaddr*>(&address), length) != 0) return std::nullopt;
+
+    ip_mreq ipv4{{}, own};
+    std::memcpy(&ipv4.imr_multiaddr, &group.address.s6_addr[12], sizeof ipv4.imr_multiaddr);
+    const ipv6_mreq ipv6{group.address, 0};
+    const int failed = family == AF_INET ? setsockopt(fd, IPPROTO_IP, IP_ADD_MEMBERSHIP, &ipv4, sizeof ipv4)
+                                         : setsockopt(fd, IPPROTO_IPV6, IPV6_JOIN_GROUP, &ipv6, sizeof ipv6);
+    if (failed) return std::nullopt;
+    return joined;
+}
+
 PortPair::PortPair(PortPair&& other) noexcept
     : family_(other.family_),
       sockets_{std::exchange(other.sockets_[0], -1), std::exchange(other.sockets_[1], -1)},

@@ -32,6 +32,9 @@ public:
     // Nothing when every pair of the range is taken.
     static std::optional<PortPair> bind_in(PortRange range);
 
+    // Hears what is sent to a group, as others on this machine may, too.
+    static std::optional<PortPair> join(const Endpoint& group, in_addr own);
+
     PortPair(PortPair&& other) noexcept;
     PortPair& operator=(PortPair&& other) noexcept;
     ~PortPair();
