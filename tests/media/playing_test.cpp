@@ -123,17 +123,19 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     ASSERT_EQ(stop_recording(&request), done);
     EXPECT_EQ(stop_recording(&request), no_recording);
     // The name says what the file is.
-    RecordRequest smaller{.file_name = file("microphone.mp3")}, unknown{.file_name = file("microphone.amr")};
-    EXPECT_EQ(start_recording(&unknown), no_codec);
-    ASSERT_EQ(start_recording(&smaller), done);
-    std::this_thread::sleep_for(500ms);
-    ASSERT_EQ(stop_recording(&smaller), done);
+    for (const char* name : {"microphone.mp3", "microphone.amr"}) {
+        RecordRequest smaller{.file_name = file(name)};
+        ASSERT_EQ(start_recording(&smaller), done);
+        std::this_thread::sleep_for(250ms);
+        ASSERT_EQ(stop_recording(&smaller), done);
+    }
     EXPECT_GT(tone_in(loudspeaker(), mic_tone), loud);
-    EXPECT_GT(tone_in(*read_sound_file(file("microphone.mp3")), mic_tone), loud);
-    EXPECT_LT(std::filesystem::file_size(file("microphone.mp3")), 8000u);
-    EXPECT_GT(tone_in(*read_sound_file(file("microphone.wav")), mic_tone), loud);
+    for (const char* name : {"microphone.wav", "microphone.mp3", "microphone.amr"})
+        EXPECT_GT(tone_in(*read_sound_file(file(name)), mic_tone), loud) << name;
+    for (const char* name : {"microphone.mp3", "microphone.amr"})
+        EXPECT_LT(std::filesystem::file_size(file(name)), 8000u) << name;
     // Who else uses the machine hears none of it.
-    for (const char* name : {"microphone.wav", "microphone.mp3"})
+    for (const char* name : {"microphone.wav", "microphone.mp3", "microphone.amr"})
         EXPECT_EQ(std::filesystem::status(file(name)).permissions(),
                   std::filesystem::perms::owner_read | std::filesystem::perms::owner_write)
             << name;

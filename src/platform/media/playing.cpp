@@ -6,6 +6,7 @@
 #include "common/private_file.h"
 #include "platform/media/engine.h"
 #include "platform/media/picture/film.h"
+#include "platform/media/sound/amr_writer.h"
 #include "platform/media/sound/mp3_writer.h"
 
 namespace zan::media {
@@ -16,6 +17,7 @@ constexpr uint32_t telephone_rate = 8000;
 
 std::unique_ptr<SoundWriter> sound_file(const std::string& path, uint32_t rate) {
     if (path.ends_with(".mp3")) return Mp3Writer::create(path);
+    if (path.ends_with(".amr")) return AmrWriter::create(path);
     return WavWriter::create(path, rate);
 }
 
@@ -98,7 +100,6 @@ Result start_recording(const RecordRequest* request) {
         engine.mixer.record(film);
         return done;
     }
-    if (request->file_name.ends_with(".amr")) return no_codec;
     auto file = sound_file(request->file_name, rate);
     if (!file) return no_file;
     engine.mixer.record(std::make_shared<SoundRecording>(request->session, std::move(file), engine.worker));

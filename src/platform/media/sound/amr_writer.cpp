@@ -1,0 +1,41 @@
+#include "platform/media/sound/amr_writer.h"
+
+#include <opencore-amrnb/interf_enc.h>
+
+#include <array>
+
+#include "common/private_file.h"
+#include "platform/media/sound/frame.h"
+
+namespace zan::media {
+
+namespace {
+constexpr uint32_t amr_rate = 8000;
+constexpr size_t amr_frame = 160;  // samples
+}  // namespace
+
+std::unique_ptr<AmrWriter> AmrWriter::create(const std::string& path) {
+    std::FILE* file = begin_private_file(path) ? std::fopen(path.c_str(), "wbe") : nullptr;
+    if (!file) return nullptr;
+    std::unique_ptr<AmrWriter> writer(new AmrWriter(file));
+    return std::fputs("#!AMR\n", file) >= 0 ? std::move(writer) : nullptr;
+}
+
+AmrWriter::AmrWriter(std::FILE* file)
+    : file_(file, std::fclose),
+      encoder_(Encoder_Interface_init(0), Encoder_Interface_exit),
+      resampler_(engine_rate, amr_rate) {}
+
+void AmrWriter::write(std::span<const int16_t> samples) {
+    resampler_.append(samples, waiting_);
+    size_t written = 0;
+    for (; waiting_.size() - written >= amr_frame; written += amr_frame) {
+        std::array<uint8_t, 32> packed;
+        const int size = Encoder_Interface_Encode(encoder_.get(), MR122, &waiting_[written], packed.data(), 0);
+        if (size > 0) std::fwrite(packed.data(), 1, static_cast<size_t>(size), file_.get());
+    }
+    waiting_.erase(waiting_.begin(), waiting_.begin() + static_cast<ptrdiff_t>(written));
+    std::fflush(file_.get());
+}
+
+}  // namespace zan::media
