@@ -19,6 +19,8 @@ constexpr const char* services = "[Telephone services](telephone_services.md) sh
 constexpr const char* tones = "[Sound](sound.md) has the numbers of the tones, and their files.";
 constexpr const char* devices = "[Sound](sound.md) has the numbers of the devices; `volume` is 0 to 100.";
 
+constexpr const char* nothing = "Answers 0 and changes nothing.";
+
 constexpr Remark command_remarks[] = {
     {2,
      "`drav_text` is the password enciphered, for a client that has no plain one: "
@@ -29,14 +31,17 @@ constexpr Remark command_remarks[] = {
     {13, devices},
     {51, services},
     {76, "`log_level` counts 0 errors, 1 warnings, 2 what happens, 3 all; the setting of that name counts otherwise."},
+    {93, nothing},
     {104, services},
     {105, services},
     {119, "Here `account_id` is the id of a call that has been made but not started."},
+    {135, "The far end may take its picture away without being answered: changes nothing."},
     {137, tones},
     {145, services},
     {150,
      "`contactstatus` is 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb. Whoever isn't watched is an error."},
     {151, "`contact_type` isn't read. [Telephone services](telephone_services.md) shows its use."},
+    {156, nothing},
     {158,
      "`type` names the right. Without `call_s_serviceright_cfg` the numbers stay as they are. "
      "[Telephone services](telephone_services.md) lists the rights."},
@@ -47,6 +52,8 @@ constexpr Remark command_remarks[] = {
      "`dsttype` is 0 for the number, 1 for the mailbox. `configcount` is 1."},
     {181, services},
     {182, services},
+    {203, "Servers do it by themselves, and tell of it: changes nothing."},
+    {204, "Servers do it by themselves, and tell of it: changes nothing."},
     {220, services},
     {221, services},
     {224, services},
@@ -59,6 +66,8 @@ constexpr Remark command_remarks[] = {
     {285, "`preseteqtype` is 0 to 3."},
     {296, services},
     {297, services},
+    {306, nothing},
+    {307, nothing},
     {312,
      "`protocol` is 0 SIP, 1 H.323, 2 either; `call_type` is 0 for sound, 1 with pictures. The call waits for the "
      "command that starts it."},
