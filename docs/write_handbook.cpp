@@ -77,7 +77,8 @@ void write_commands(std::ostream& out) {
            "number "
            "as `rsp`, its name as `description`, and `result`: 0, or an error that command 79 explains. A missing "
            "number "
-           "is 0; a missing text, or a wrong type, is refused with `result` 1 and a `reason`. "
+           "is 0; a missing text, or a wrong type, is refused with `result` 1 and a `reason`. `a.b` stands for "
+           "`{\"a\": {\"b\": ...}}`. "
            "[The handbook](handbook.md) shows how they play together.\n";
     for (uint32_t number = 1; number <= highest_command; ++number) {
         const JsonCmdEntry* entry = find_command(number);
@@ -107,7 +108,7 @@ void write_events(std::ostream& out) {
            "{...}}`. C clients get the same events as numbers, without the 98304 that `notify` adds. Where a member "
            "comes "
            "from `param1` or `param2` of their callback it says so; `param1` of an event with a `call_id` is that "
-           "id.\n";
+           "id. `a.b` stands for `{\"a\": {\"b\": ...}}`.\n";
     std::map<const Member*, std::string> records;  // a long one is described where it comes first
     for (uint32_t id = 0; id < CALL_E_MSG_BEGIN; ++id) {
         const CallEventEntry* row = text_row(id);
@@ -211,7 +212,8 @@ void write_settings(std::ostream& out) {
     out << "# Settings\n\n"
            "C clients make a setting with `zan_call_set_cfg` and its id. With texts it is a member of a section of "
            "command 1: `{\"cmd\": 1, \"param\": {\"audio\": {\"audio_aec\": 1}}}`. A member that is missing leaves its "
-           "setting alone. Some have another value for clients that write texts, from the first command 1 on. Where no "
+           "setting alone; an address and its port come together. Some have another value for clients that write "
+           "texts, from the first command 1 on. Where no "
            "value stands for the start there is none, or it can't be read.\n";
     std::set<uint32_t> shown;
     const auto line = [&](const std::string& key, const SettingItem& item, std::span<const Member> members) {

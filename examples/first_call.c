@@ -15,7 +15,7 @@
 #include <zan_call/notifications.h>
 
 static sem_t registration_has_ended, call_has_ended;
-static uint32_t registration_state;
+static CALL_S_SIPACCOUNT_INFO registration;
 
 /* Runs on a thread of the service: it takes note, and main() acts. */
 static void on_event(uint32_t event, uint32_t call, uint32_t detail, void* data) {
@@ -24,12 +24,15 @@ static void on_event(uint32_t event, uint32_t call, uint32_t detail, void* data)
     if (event == CALL_E_EVT_SIPACCOUNT_INFO) {
         const CALL_S_SIPACCOUNT_INFO* account = data;
         if (account->enRegState == CALL_E_REG_STATE_REGISTERING) return;
-        registration_state = account->enRegState;
+        registration = *account;
         sem_post(&registration_has_ended);
     } else if (event == CALL_E_EVT_CALL_RINGBACK) {
         puts("It rings.");
     } else if (event == CALL_E_EVT_CALL_CONNECTED) {
         puts("Connected: speak.");
+    } else if (event == CALL_E_EVT_CALL_ENDED) {
+        const CALL_S_CALL_INFO* ended = data;
+        if (ended->stCallStateInfo.ulReasonCode) printf("No call: %u\n", ended->stCallStateInfo.ulReasonCode);
     } else if (event == CALL_E_EVT_CALL_DESTROY) {
         puts("The call has ended.");
         sem_post(&call_has_ended);
@@ -56,8 +59,8 @@ static int register_and_call(const char* server, const char* own_address, const 
         return 1;
     }
     sem_wait(&registration_has_ended);
-    if (registration_state != CALL_E_REG_STATE_REGISTERED) {
-        fprintf(stderr, "%s refuses %s.\n", server, number);
+    if (registration.enRegState != CALL_E_REG_STATE_REGISTERED) {
+        fprintf(stderr, "%s doesn't register %s: %u\n", server, number, registration.ulReasonCode);
         return 1;
     }
     if ((result = zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, callee)) != 0) {

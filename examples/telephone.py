@@ -3,7 +3,8 @@
 
     examples/telephone.py 10.0.0.1 10.0.0.5 1001 secret
 
-The arguments are the SIP server, this machine's address as the server reaches it, the number and its password. Then:
+The arguments are the SIP server, this machine's address as the server reaches it, the number and its password. A fifth
+one names the library where it isn't in ../build. Then:
 
     call 1002 | answer | hold | resume | transfer 1003 | end | quit
 """

@@ -49,7 +49,7 @@ ZAN_CALL_API void zan_call_kro_log_info(uint32_t audio_level, int32_t audio_max_
 /* Kept for old clients: does nothing. */
 ZAN_CALL_API void zan_call_register_logfun(void* function);
 
-/* The text of a result code */
+/* The text of a result code; 1 has none, and the log says why. */
 ZAN_CALL_API const char* zan_call_get_err_description(uint32_t code);
 
 /* ---- Diagnosis ---- */

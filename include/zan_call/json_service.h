@@ -26,7 +26,8 @@ ZAN_CALL_API void ServiceShutDown(void);
 /* Takes a copy of one command. False: not started, or 1024 commands wait already. */
 ZAN_CALL_API bool RecvMsgImport(const char* text, uint32_t length);
 
-/* The next reply or event; the caller frees it with free(). False: there is none. */
+/* The next reply or event; the caller frees it with free(). False: there is none. 1024 wait at most: what comes then is
+ * lost. */
 ZAN_CALL_API bool SendMsgExport(char** text);
 
 #endif

@@ -66,7 +66,7 @@ TEST_F(FirstCall, HangsUpWhenItIsInterrupted) {
 TEST_F(FirstCall, SaysThatItIsRefused) {
     ForeignProgram telephone(command("wrong"), project_.path("said"));
     EXPECT_EQ(telephone.ends(), 1);
-    EXPECT_TRUE(telephone.says("refuses 1001"));
+    EXPECT_TRUE(telephone.says("doesn't register 1001: 4"));
 }
 
 TEST(Console, ListsItsCommands) {

@@ -54,7 +54,12 @@ Result flag(const SectionRow& row, const Json::Value& section) {
 Result server(const SectionRow& row, const Json::Value& section) {
     const Json::Value& address = section[std::string(row.key) + "_addr"];
     const Json::Value& port = section[std::string(row.key) + "_port"];
-    if (!address.isString() || !port.isUInt()) return pass_over(row.key, address.isNull() ? port : address);
+    if (!address.isString() || !port.isUInt()) {
+        if (!address.isNull() || !port.isNull())
+            LOG_WARNING("\"%s_addr\" and \"%s_port\" set nothing: it takes both, a text and a number", row.key,
+                        row.key);
+        return 0;
+    }
     CALL_S_CFG_SERVER value{};
     if (address.asString().size() >= sizeof value.address) return CALL_E_ERR_PARAM_ERROR;
     put_text(value.address, sizeof value.address, address.asCString());
