@@ -47,6 +47,18 @@ TEST_F(Dialects, ConfirmAChangeAgain) {
     }
 }
 
+// He hangs up and agrees to a change at once, and repeats that until he hears from us.
+TEST_F(Dialects, GetTheirAnswerConfirmedAlsoWhenTheyHungUpMeanwhile) {
+    SipLeg call = bob_talks_to_alice();
+    ASSERT_EQ(offers(send_only), 0u);
+    const SipText invite = bob.expect("INVITE");
+    call.hangs_up();
+    const SipText answer = bob.answer_to(invite, 200).with_body("application/sdp", bob.description());
+    bob.send_back(invite, answer);
+    bob.send_back(invite, answer);
+    EXPECT_EQ(bob.expect("ACK").header("CSeq").substr(0, 1), invite.header("CSeq").substr(0, 1));
+}
+
 // The hold goes out when the change before it is over, and is told as done when it has been answered itself.
 TEST_F(Dialects, AreAskedForOneChangeAfterTheOther) {
     SipLeg call = bob_talks_to_alice();

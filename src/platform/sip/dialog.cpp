@@ -177,8 +177,11 @@ void Dialog::acknowledge(const Sent& invite, const Body& body) {
     send_unanswered(last_ack_);
 }
 
-void Dialog::acknowledge_again() const {
-    if (!last_ack_.method.empty()) send_unanswered(last_ack_);
+void Dialog::acknowledge_again(const Message& answer) {
+    if (first_number(last_ack_.headers.get("CSeq")) == answer.cseq) return send_unanswered(last_ack_);
+    Sent invite;
+    invite.cseq = answer.cseq;
+    acknowledge(invite);
 }
 
 void Dialog::learn_from_answer(const Message& answer) {

@@ -18,7 +18,7 @@ void on_stray_answer(const MessagePtr& answer) {
     for (const CallPtr& call : all_calls()) {
         const DialogPtr dialog = call->dialog;
         if (!dialog || dialog->call_id != answer->call_id || dialog->local_tag != answer->from_tag) continue;
-        if (dialog->remote_tag == answer->to_tag) return dialog->acknowledge_again();
+        if (dialog->remote_tag == answer->to_tag) return dialog->acknowledge_again(*answer);
         if (!call->invite) return;
         const auto other = std::make_shared<Dialog>(*dialog);
         other->learn_from_answer(*answer);
