@@ -1,6 +1,8 @@
 // Against servers and telephones that others made: kamailio, baresip and sipp, as Debian has them.
 #include <gtest/gtest.h>
 
+#include "platform/sip/wire/resolver.h"
+#include "sip/name_server.h"
 #include "support/foreign_exchange.h"
 #include "support/sip_peer.h"
 #include "support/telephone.h"
@@ -107,25 +109,33 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
     EXPECT_EQ(caller.ends(), 0);
 }
 
+// By its number, and by a name of which a telephone with both kinds of address can't know where it leads.
 TEST(Foreign, SippIsReachedByIPv6) {
     if (!ForeignProgram::is_installed("sipp")) GTEST_SKIP() << "needs sip-tester";
     const Folder folder;
+    NameServer names(own_address(8));
+    names.add_address("six.test", "::1");
     constexpr uint16_t own_port = 5099, far_port = 5070;
-    Telephone alice(own_address(1), [](SipStartSettings& config) {
-        config.local_address.has_ipv4 = false;
-        config.local_address.has_ipv6 = true;
-        config.local_address.ipv6[15] = 1;  // ::1
-        config.local_address.udp_port = own_port;
-        config.local_address.port_adaptive = true;
-    });
-    if (alice.heard("doesn't start: " + std::to_string(sip::port_in_use))) GTEST_SKIP() << "no IPv6 here";
     const std::string port = std::to_string(far_port + getpid() % 1000);
-    ForeignProgram callee({"sipp", "-sn", "uas", "-i", "[::1]", "-p", port, "-m", "1", "-nostdin"}, folder.path("log"));
-    std::this_thread::sleep_for(500ms);
-    alice.call("[::1]:" + port, CallAim::ip_address);
-    ASSERT_TRUE(alice.hears("7 7001"));
-    sip::hang_up(alice.connection, 486);
-    EXPECT_EQ(callee.ends(), 0);
+    for (const bool has_ipv4 : {false, true}) {
+        Telephone alice(own_address(1), [&](SipStartSettings& config) {
+            config.local_address.has_ipv4 = has_ipv4;
+            config.local_address.has_ipv6 = true;
+            config.local_address.ipv6[15] = 1;  // ::1
+            config.local_address.udp_port = own_port;
+            config.local_address.port_adaptive = true;
+        });
+        if (alice.heard("doesn't start: " + std::to_string(sip::port_in_use))) GTEST_SKIP() << "no IPv6 here";
+        sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+        ForeignProgram callee({"sipp", "-sn", "uas", "-i", "[::1]", "-p", port, "-m", "1", "-nostdin"},
+                              folder.path("log"));
+        std::this_thread::sleep_for(500ms);
+        alice.call((has_ipv4 ? "sip:sipp@six.test:" : "sip:sipp@[::1]:") + port);
+        ASSERT_TRUE(alice.hears("7 7001"));
+        EXPECT_STREQ(alice.channels.back().audio_parameters.local_address.address.data(), "::1");
+        sip::hang_up(alice.connection, 486);
+        EXPECT_EQ(callee.ends(), 0);
+    }
 }
 
 }  // namespace zan::test

@@ -44,7 +44,10 @@ SignallingEvents listener() {
 
     table.receive_ports = [](uint32_t, media::MediaType type, IpAddress* place, uint16_t* rtp,
                              uint16_t* rtcp) -> Result {
-        inet_pton(AF_INET, Telephone::current->address.c_str(), place->address);
+        if (place->family != 0)
+            place->address[15] = 1;  // ::1
+        else
+            inet_pton(AF_INET, Telephone::current->address.c_str(), place->address);
         if (!Telephone::current->has_ports) return 1;
         *rtp = static_cast<uint16_t>(10500 + 2 * type);
         *rtcp = static_cast<uint16_t>(*rtp + 1);

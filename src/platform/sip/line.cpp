@@ -64,6 +64,12 @@ bool Line::is_servers_name(const std::string& host) const {
                              std::ranges::any_of(account.proxies, is_it));
 }
 
+std::string own_address_for(const Target& target) {
+    const std::string& usual = listening.local_address;
+    if (!usual.empty() && is_ipv6(usual) == is_ipv6(target.address)) return usual;
+    return own_address_towards(target ? target.address : "192.0.2.1");  // the way out
+}
+
 std::string Line::contact(const Target& target, bool is_secure) const {
     Uri uri;
     uri.user = number();
@@ -71,9 +77,7 @@ std::string Line::contact(const Target& target, bool is_secure) const {
         uri.host = outside.address;
         uri.port = outside.port;
     } else {
-        uri.host = listening.local_address;
-        if (uri.host.empty() || is_ipv6(uri.host) != is_ipv6(target.address))
-            uri.host = own_address_towards(target ? target.address : "192.0.2.1");  // the way out
+        uri.host = own_address_for(target);
         uri.port = target.transport == sip_tls   ? listening.tls_port
                    : target.transport == sip_tcp ? listening.tcp_port
                                                  : listening.port;

@@ -87,7 +87,7 @@ void on_invite(Line& line, uint64_t id, const MessagePtr& message) {
     call->dialog = std::make_shared<Dialog>(line.id, *message);
     call->offer = offer;
     call->media.over_tls = message->source.transport == sip_tls;
-    call->media.address = Uri::parse(line.contact(message->source)).host;
+    call->media.address = own_address_for(message->source);
     learn_product(*call, *message);
 
     ConnectionInfo info = connection_info(*call, *message);

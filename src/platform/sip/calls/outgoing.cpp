@@ -219,10 +219,13 @@ void wait_for_first_answer(Call& call) {
 void begin(Call& call, const Target& hop) {
     call.dialog->hop = hop;
     call.dialog->route = leads_to_server(*call.line, hop) ? call.line->service_route : std::vector<std::string>();
-    // Keys that may go over TLS may not go everywhere.
+    // Keys that may go over TLS may not go everywhere, and somebody may only be reached by IPv6.
     const bool over_tls = hop.transport == sip_tls;
-    if (std::exchange(call.media.over_tls, over_tls) != over_tls && !make_offer(call.media))
-        return report_end(call, 488);
+    const std::string address = own_address_for(hop);
+    const bool is_as_offered = call.media.over_tls == over_tls && call.media.address == address;
+    call.media.over_tls = over_tls;
+    call.media.address = address;
+    if (!is_as_offered && !make_offer(call.media)) return report_end(call, 488);
     send_invite(call);
 }
 
@@ -291,8 +294,7 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     call->dialog->remote = '<' + destination->uri + '>';
     call->dialog->local = start->aim == CallAim::anonymous ? hidden_caller(line, *start) : line.address();
 
-    call->media.address = Uri::parse(line.contact(destination->hop)).host;
-    if (line.outside) call->media.address = listening.local_address;
+    call->media.address = own_address_for(destination->hop);
     call->media.over_tls = destination->transport == sip_tls;
     if (!make_offer(call->media)) {
         call->dialog = nullptr;
