@@ -268,6 +268,21 @@ TEST_F(Hostile, LongHeadsAreRefused) {
     EXPECT_FALSE(mallory.next(200ms));
 }
 
+// Each answer is kept for half a minute.
+TEST_F(Hostile, AFarEndGetsNoMoreAnswersThanACallNeeds) {
+    alice.call(bob.host, CallAim::ip_address);
+    SipLeg call = bob.takes_call();
+    const auto begin = Clock::now();
+    for (int i = 0; i < 1000; ++i) call.sends(call.request("OPTIONS"));
+    const auto seconds = std::chrono::ceil<std::chrono::seconds>(Clock::now() - begin).count();
+    int answers = 0;
+    while (bob.next(200ms)) ++answers;
+    EXPECT_GE(answers, 50);
+    EXPECT_LE(answers, 100 * (seconds + 1));
+    std::this_thread::sleep_for(1s);
+    call.hangs_up();
+}
+
 TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {
     SipPeer stranger(own_address(7));
     for (int i = 0; i < 1000; ++i)

@@ -20,13 +20,16 @@ constexpr uint32_t strangers_waiting = 40;
 // Of a stranger's call: it is kept for half a minute, and a header takes many times its own size.
 constexpr uint32_t most_headers = 100;
 constexpr size_t largest_call = 16384;
+// In one call: they are kept as long. A large one counts as several.
+constexpr uint32_t requests_a_second = 100;
+constexpr size_t usual_request = 4096;
 constexpr uint32_t calls_of_a_flood = 10;      // a second
 constexpr uint64_t until_it_is_over = 40'000;  // ms
 
 // All for the library's thread.
 std::unordered_set<std::string> known_senders, known_over_tls;
-std::unordered_map<std::string, uint32_t> dialogs;  // Call-ID: how often it is in use
-std::unordered_map<std::string, uint32_t> calls_this_second;
+std::unordered_map<std::string, uint32_t> dialogs;      // Call-ID: how often it is in use
+std::unordered_map<std::string, uint32_t> this_second;  // how often somebody has called, or asked in a call
 std::chrono::steady_clock::time_point second_began;
 uint32_t all_calls_this_second = 0;
 uint32_t unanswered_strangers = 0;
@@ -38,17 +41,31 @@ std::string address_of(const ::sip_msg* message) {
     return text;
 }
 
-bool calls_too_often(const std::string& sender) {
+uint32_t count(const std::string& who, size_t times = 1) {
     const auto now = std::chrono::steady_clock::now();
     if (now - second_began > std::chrono::seconds(1)) {
         second_began = now;
-        calls_this_second.clear();
+        this_second.clear();
         all_calls_this_second = 0;
     }
-    // What a flood took is of no use to this program any more, but may be to others.
-    if (++all_calls_this_second > calls_of_a_flood)
-        tmr_start(&after_flood, until_it_is_over, [](void*) { malloc_trim(0); }, nullptr);
-    return all_calls_this_second > strangers_calls_a_second || ++calls_this_second[sender] > calls_a_second;
+    return this_second[who] += static_cast<uint32_t>(times);
+}
+
+// What a flood took is of no use to this program any more, but may be to others.
+void give_back_after_flood() {
+    tmr_start(&after_flood, until_it_is_over, [](void*) { malloc_trim(0); }, nullptr);
+}
+
+bool calls_too_often(const std::string& sender) {
+    const uint32_t calls = count(sender);
+    if (++all_calls_this_second > calls_of_a_flood) give_back_after_flood();
+    return all_calls_this_second > strangers_calls_a_second || calls > calls_a_second;
+}
+
+bool asks_too_often(const std::string& call_id, size_t size) {
+    if (count(call_id, 1 + size / usual_request) <= requests_a_second) return false;
+    give_back_after_flood();
+    return true;
 }
 
 // Refusals keep no state: a flood of them costs no memory.
@@ -82,7 +99,7 @@ void forget_everything() {
     known_senders.clear();
     known_over_tls.clear();
     dialogs.clear();
-    calls_this_second.clear();
+    this_second.clear();
     all_calls_this_second = 0;
     unanswered_strangers = 0;
 }
@@ -101,9 +118,12 @@ void stranger_was_answered() { --unanswered_strangers; }
 bool turns_away(const ::sip_msg* message) {
     const std::string_view method = view(message->met);
     const bool in_dialog = message->to.tag.l != 0;
-    const bool dialog_is_known = dialogs.contains(std::string(view(message->callid)));
+    const std::string call_id(view(message->callid));
+    const bool dialog_is_known = dialogs.contains(call_id);
     if (method == "ACK") return !dialog_is_known;
-    if (in_dialog) return !dialog_is_known && refuse(message, 481, "Call/Transaction Does Not Exist");
+    if (in_dialog)
+        return dialog_is_known ? asks_too_often(call_id, message->mb->end)
+                               : refuse(message, 481, "Call/Transaction Does Not Exist");
     if (method == "OPTIONS") {
         sip_replyf(engine::stack(), message, 200, "OK",
                    "Allow: %s\r\nAccept: application/sdp\r\nSupported: %s\r\nContent-Length: 0\r\n\r\n",
