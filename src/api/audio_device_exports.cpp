@@ -4,11 +4,9 @@
 
 #include "adapters/media/media_adapter.h"
 #include "api/device_requests.h"
-#include "calls/media/device_notices.h"
 #include "calls/media/devices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
 #include "settings/account_reload.h"
 #include "zan_call/media.h"
@@ -17,23 +15,11 @@ using namespace zan;
 
 namespace {
 
-void look_for_new_devices() {
-    if (!terminal_devices_changed()) return;
-    constexpr uint32_t accounts = 24;
-    for (uint32_t account = 0; account < accounts; ++account)
-        if (account == 0 || (config::has_several_users() && config::is_account_enabled(account, Protocol::sip)))
-            logged(config::take_over_media_abilities(account));
-    set_terminal_devices_changed(false);
-}
-
 void list_devices(uint32_t kind, uint32_t account, DeviceList* devices) {
     constexpr DeviceList MediaSettings::* lists[] = {&MediaSettings::microphones, &MediaSettings::speakers,
                                                      &MediaSettings::cameras};
-    look_for_new_devices();
     const MediaSettings* media = config::media_settings_of(account);
     if (media && kind < std::size(lists)) *devices = media->*lists[kind];
-    constexpr uint32_t cameras = 2;
-    if (kind < cameras && config::audio_scheme_changed()) call_thread::post([] { on_audio_scheme_changed(); });
 }
 
 // Kept for the account, and used at once when its settings are the ones in use. What isn't there isn't chosen.
@@ -119,17 +105,14 @@ uint32_t zan_call_media_set_audio_outdev(uint32_t route) { return run<engine::se
 uint32_t zan_call_set_mobile_audio_route(uint32_t route) { return zan_call_set_account_mobile_audio_route(0, route); }
 
 uint32_t zan_call_set_account_mobile_audio_route(uint32_t accountid, uint32_t route) {
-    return run<choose<config::set_audio_route, engine::set_audio_route>>(accountid, route);
+    return run<choose<config::set_audio_route, media::set_audio_route>>(accountid, route);
 }
 
-uint32_t zan_call_get_mobile_audio_route(uint32_t* route) { return run<engine::get_audio_route>(route); }
+uint32_t zan_call_get_mobile_audio_route(uint32_t* route) { return run<media::get_audio_route>(route); }
 
 uint32_t zan_call_get_audio_mode(uint32_t* mode) {
-    if (!mode) {
-        LOG_ERROR("Invalid param, puiAuidoMode NULL !");
-        return CALL_E_ERR_MESSAGE_ERROR;
-    }
-    return with_call_codes(run<engine::get_audio_mode>(mode));
+    if (!mode) return CALL_E_ERR_MESSAGE_ERROR;
+    return with_call_codes(run<media::get_audio_mode>(mode));
 }
 
 uint32_t zan_call_media_enable_audioengine(uint32_t) { return not_built(); }

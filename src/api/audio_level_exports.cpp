@@ -4,6 +4,7 @@
 #include "calls/find_call.h"
 #include "calls/media/mutes.h"
 #include "common/log.h"
+#include "platform/media/media_api.h"
 #include "service/client_work.h"
 #include "zan_call/media.h"
 
@@ -33,12 +34,14 @@ uint32_t zan_call_media_get_mic_level(uint32_t* level) { return run<engine::get_
 
 uint32_t zan_call_media_get_speak_level(uint32_t* level) { return run<engine::get_speaker_level>(level); }
 
-uint32_t zan_call_media_set_audio_ingain(float gain) { return run<engine::set_input_gain>(gain); }
-uint32_t zan_call_media_set_audio_outgain(float gain) { return run<engine::set_output_gain>(gain); }
+constexpr uint32_t microphone = 1, loudspeaker = 2;
 
-uint32_t zan_call_media_get_audio_ingain(float* gain) { return run<engine::get_input_gain>(gain); }
+uint32_t zan_call_media_set_audio_ingain(float gain) { return run<media::set_audio_volume_scale>(microphone, gain); }
+uint32_t zan_call_media_set_audio_outgain(float gain) { return run<media::set_audio_volume_scale>(loudspeaker, gain); }
 
-uint32_t zan_call_media_get_audio_outgain(float* gain) { return run<engine::get_output_gain>(gain); }
+uint32_t zan_call_media_get_audio_ingain(float* gain) { return run<media::get_audio_volume_scale>(microphone, gain); }
+
+uint32_t zan_call_media_get_audio_outgain(float* gain) { return run<media::get_audio_volume_scale>(loudspeaker, gain); }
 
 uint32_t zan_call_media_mute_mic(uint32_t callid, uint32_t is_mute) {
     return run<for_call<mute_microphone>>(is_mute, callid);
@@ -52,12 +55,12 @@ uint32_t zan_call_mic_mute_indicate(uint32_t callid, uint32_t is_mute) {
     return run<for_call<send_microphone_mute_state>>(callid, is_mute);
 }
 
-uint32_t zan_call_set_micdev_mute(uint32_t is_mute) { return run<engine::set_microphone_device_mute>(is_mute); }
-uint32_t zan_call_set_spkdev_mute(uint32_t is_mute) { return run<engine::set_speaker_device_mute>(is_mute); }
-uint32_t zan_call_media_set_waveout_mute(uint32_t is_mute) { return run<engine::set_wave_out_mute>(is_mute); }
+uint32_t zan_call_set_micdev_mute(uint32_t is_mute) { return run<media::mute_microphone_device>(is_mute); }
+uint32_t zan_call_set_spkdev_mute(uint32_t is_mute) { return run<media::mute_speaker_device>(is_mute); }
+uint32_t zan_call_media_set_waveout_mute(uint32_t is_mute) { return run<media::mute_wave_out>(is_mute); }
 
-uint32_t zan_call_media_get_sys_mic_mute(uint32_t* is_mute) { return run<engine::get_microphone_device_mute>(is_mute); }
+uint32_t zan_call_media_get_sys_mic_mute(uint32_t* is_mute) { return run<media::get_microphone_device_mute>(is_mute); }
 
-uint32_t zan_call_media_get_sys_spk_mute(uint32_t* is_mute) { return run<engine::get_speaker_device_mute>(is_mute); }
+uint32_t zan_call_media_get_sys_spk_mute(uint32_t* is_mute) { return run<media::get_speaker_device_mute>(is_mute); }
 
-uint32_t zan_call_media_get_waveout_mute(uint32_t* is_mute) { return run<engine::get_wave_out_mute>(is_mute); }
+uint32_t zan_call_media_get_waveout_mute(uint32_t* is_mute) { return run<media::get_wave_out_mute>(is_mute); }

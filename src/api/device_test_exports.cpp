@@ -28,10 +28,10 @@ uint32_t zan_call_eqpt_test_start_record(uint32_t input_device, uint32_t, uint32
 
 uint32_t zan_call_eqpt_test_stop_record() { return run<engine::stop_recording_test>(); }
 
-uint32_t zan_call_eqpt_test_start_play(uint32_t output_device, uint32_t volume, uint32_t sample_freq,
-                                       uint32_t bit_width, uint32_t amplifier_type) {
+uint32_t zan_call_eqpt_test_start_play(uint32_t output_device, uint32_t volume, uint32_t sample_freq, uint32_t,
+                                       uint32_t) {
     if (!is_device(output_device)) return CALL_E_ERR_PARAM_ERROR;
-    const engine::DevicePlayTest sound{volume, sample_freq, bit_width, amplifier_type};
+    const engine::DevicePlayTest sound{volume, sample_freq};
     return run<engine::start_playing_test>(output_device, &sound);
 }
 

@@ -7,17 +7,17 @@
 #include "calls/media/devices.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "platform/media/media_api.h"
 #include "zan_call/media.h"
 
 using namespace zan;
 
 namespace {
 
-uint32_t play_file(uint32_t account, uint32_t loops, const char* file, uint32_t option, uint32_t media_type,
-                   uint32_t* handle) {
+uint32_t play_file(uint32_t account, uint32_t loops, const char* file, uint32_t* handle) {
     const MediaSettings* settings = config::media_settings_of(account);
     const uint32_t file_kind = settings ? settings->play_file.file_format : 1;
-    return engine::play_file(loops, file, file_kind, option, media_type, handle);
+    return engine::play_file(loops, file, file_kind, handle);
 }
 
 uint32_t start_record(uint32_t call_id, const char* file, uint32_t with_video) {
@@ -34,55 +34,38 @@ uint32_t started(uint32_t result, uint32_t handle, uint32_t* play_handle) {
     return is_slow ? 0 : result;
 }
 
-uint32_t start_play(uint32_t account, uint32_t loops, const char* file, uint32_t option, uint32_t media_type,
-                    uint32_t* play_handle, const char* function = __builtin_FUNCTION()) {
-    if (!file || !play_handle) {
-        LOG_ERROR("%s: Invalid param, pcPlayFile or plPlayHandle NULL !", function);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+uint32_t start_play(uint32_t account, uint32_t loops, const char* file, uint32_t* play_handle,
+                    const char* function = __builtin_FUNCTION()) {
+    if (!file || !play_handle) return refuse_missing_argument(function);
     uint32_t handle = 0;
-    const uint32_t result = run<play_file>(account, loops, file, option, media_type, &handle, function);
+    const uint32_t result = run<play_file>(account, loops, file, &handle, function);
     return without_reason(started(result, handle, play_handle));
 }
 
 }  // namespace
 
 uint32_t zan_call_media_startplay(uint32_t loops, const char* play_file, uint32_t* play_handle) {
-    return start_play(0, loops, play_file, 0, 0, play_handle);
+    return start_play(0, loops, play_file, play_handle);
 }
 
 uint32_t zan_call_media_startLocalplay(uint32_t loops, const char* play_file, uint32_t* play_handle) {
-    constexpr uint32_t only_here = 1;
-    return start_play(0, loops, play_file, only_here, 0, play_handle);
+    return start_play(0, loops, play_file, play_handle);
 }
 
 uint32_t zan_call_media_startplay_ex(const CALL_S_PLAY_PARAM* param, uint32_t* play_handle) {
     if (!param) return CALL_E_ERR_PARAM_ERROR;
-    return start_play(0, param->loops, param->play_file, 0, param->media_type, play_handle);
+    return start_play(0, param->loops, param->play_file, play_handle);
 }
 
 uint32_t zan_call_media_startplay_ex_for_account_id(const CALL_S_PLAY_PARAM* param, uint32_t* play_handle) {
     if (!param) return CALL_E_ERR_PARAM_ERROR;
-    return start_play(param->account_id, param->loops, param->play_file, 0, param->media_type, play_handle);
+    return start_play(param->account_id, param->loops, param->play_file, play_handle);
 }
 
-uint32_t zan_call_media_startTcplay(uint32_t tc_file_value, uint32_t* play_handle) {
-    if (!play_handle) {
-        LOG_ERROR("Invalid param, plPlayHandle NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    uint32_t handle = 0;
-    const uint32_t result = run<engine::play_on_terminal>(tc_file_value, &handle);
-    return with_call_codes(started(result, handle, play_handle));
-}
-
-uint32_t zan_call_media_stopplay(uint32_t play_handle) { return without_reason(run<engine::stop_file>(play_handle)); }
+uint32_t zan_call_media_stopplay(uint32_t play_handle) { return without_reason(run<media::stop_file>(play_handle)); }
 
 uint32_t zan_call_media_startrecord(uint32_t callid, const char* file_name, uint32_t is_video) {
-    if (!file_name) {
-        LOG_ERROR("Invalid param, pcFileName NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+    if (!file_name) return refuse_missing_argument(__func__);
     if (!check_zan_call_media_startrecord(file_name, is_video)) return 1;
     return run<start_record>(callid, file_name, is_video);
 }

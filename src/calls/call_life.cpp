@@ -58,11 +58,6 @@ void tell_client_connected(Call& call) {
     } else {
         tell(events::call_connected, call_id, info);
     }
-    WaitingViewRefresh& refresh = call.view_refresh;
-    if (refresh.pending) {
-        refresh.pending = false;
-        tell(events::refresh_view, call_id, {call_id, refresh.media_type, refresh.view});
-    }
 }
 
 void tell_client_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {

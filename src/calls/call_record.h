@@ -130,13 +130,6 @@ struct ExtraBody {
     std::string type, subtype, disposition, body;
 };
 
-// Told to the client as soon as the call is connected.
-struct WaitingViewRefresh {
-    bool pending = false;
-    uint32_t media_type = 0;
-    uint32_t view = 0;
-};
-
 struct Call {
     bool in_use = false;
     uint32_t id = 0;
@@ -208,7 +201,6 @@ struct Call {
     uint32_t mos_level = 0;  // 1 worst to 5 best, 0: none yet
     uint32_t video_quality = 0;
     uint32_t video_error = 0;
-    WaitingViewRefresh view_refresh;
 
     // An ordinary conversation takes place, not only the dialling of a service's code.
     bool is_conversation() const;

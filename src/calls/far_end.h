@@ -33,7 +33,6 @@ Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* fr
 // Own request: 1 this side asked, 0 the far end did.
 void on_modify_result(Call& call, uint32_t result, bool own_request);
 void on_modify_cancelled(Call& call);
-void on_reinvite(Call& call);
 
 void on_data_conference(Call& call, const DataConferenceNotice* notice);
 void on_conference_information(uint32_t call_id, const ConferenceInformation* information);

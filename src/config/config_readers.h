@@ -131,8 +131,6 @@ uint32_t camera(uint32_t account);
 void set_audio_route(uint32_t account, uint32_t route);
 CALL_S_CFG_HD_ACCELERATE hd_acceleration(uint32_t account);
 void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation);
-void set_audio_scheme_changed(bool changed);
-bool audio_scheme_changed();
 
 // Paging groups.
 Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*groups)[10]);

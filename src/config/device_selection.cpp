@@ -53,13 +53,4 @@ void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_vide
     own->media.orientation = *orientation;
 }
 
-void set_audio_scheme_changed(bool changed) {
-    if (UserSettings* shared = shared_settings()) shared->media.audio_scheme_changed = changed;
-}
-
-bool audio_scheme_changed() {
-    const UserSettings* shared = shared_settings();
-    return shared && shared->media.audio_scheme_changed;
-}
-
 }  // namespace zan::config

@@ -266,7 +266,6 @@ struct MediaSettings {
     char camera_name[256] = {};
     call_s_video_orient orientation = {};
     uint32_t mobile_audio_route = 0;
-    bool audio_scheme_changed = false;
 };
 
 struct BfcpSettings {

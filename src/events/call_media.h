@@ -12,9 +12,7 @@ inline constexpr EventOfCall<Value> video_added{CALL_E_EVT_CALL_ADD_VIDEO};  // 
 inline constexpr EventOfCall<> video_removed{CALL_E_EVT_CALL_DEL_VIDEO};
 inline constexpr Event<CallId, Result, CALL_S_MODIFY_VIDEO_RESULT> video_modify_result{
     CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT};
-inline constexpr EventOfCall<CALL_S_REFRESH_VIEW> refresh_view{CALL_E_EVT_REFRESH_VIEW};
 inline constexpr EventOfCall<CALL_S_DECODE_SUCCESS> decode_success{CALL_E_EVT_DECODE_SUCCESS};
-inline constexpr EventOfCall<CALL_S_VIDEO_OPERATION> video_operation{CALL_E_EVT_VIDEO_OPERATION};
 inline constexpr EventOfCall<CALL_S_FRAME_SIZE> video_frame_size_changed{CALL_E_EVT_VIDEO_FRAMESIZE_CHANGE};
 inline constexpr EventOfCall<CALL_S_FRAME_SIZE> data_frame_size_changed{CALL_E_EVT_DATA_FRAMESIZE_CHANGE};
 inline constexpr EventOfCall<Flag> data_ready{CALL_E_EVT_DATA_READY};
@@ -43,13 +41,10 @@ inline constexpr Event<Value, CALL_S_VOLUME_SCALE> volume_scale_changed{CALL_E_E
 inline constexpr EventOfCall<CALL_S_NET_QUALITY> net_quality_changed{CALL_E_EVT_NET_QUALITY_CHANGE};
 inline constexpr EventOfCall<CALL_S_NET_INFO> audio_net_info{CALL_E_EVT_STATISTIC_NETINFO};
 inline constexpr EventOfCall<CALL_S_NET_INFO> video_net_info{CALL_E_EVT_VIDEO_STATISTIC_NETINFO};
-inline constexpr Event<CallId, CALL_S_SERVER_AUDIO_NETINFO> server_audio_net_info{
-    CALL_E_EVT_SERVER_AUDIO_NETINFO_REPORT};
 inline constexpr EventOfCall<Value> mean_opinion_score{CALL_E_EVT_STATISTIC_MOS};
 inline constexpr EventOfCall<CALL_S_STATISTIC_QOS> quality_report{CALL_E_EVT_STATISTIC_QOS};
 inline constexpr EventOfCall<CALL_S_LOCAL_QOS_INFO> local_quality_report{CALL_E_EVT_STATISTIC_LOCAL_QOS};
 inline constexpr Event<CallId, CALL_S_QOS_BASE_INFO> quality_base_info{CALL_E_EVT_QOS_BASE_INFO};
 inline constexpr Event<CallId, Value, Value, CALL_S_VIDEO_QUALITY> video_quality{CALL_E_EVT_VIDEO_QUALITY};
-inline constexpr Event<Value, CALL_S_VQM_REPORT> vqm_diagnosis{CALL_E_EVT_VQM_DIAGNOSES_REPORT};
 
 }  // namespace zan::events

@@ -10,24 +10,15 @@ inline constexpr Event<> audio_input_changed{CALL_E_EVT_AUDIO_INPUT_DEVICE_CHANG
 inline constexpr Event<> audio_output_changed{CALL_E_EVT_AUDIO_OUTPUT_DEVICE_CHANGED};
 // Of a call, if it uses them; whether it has lost its camera
 inline constexpr Event<CallId, Flag, CALL_S_VIDEO_DEVICE_LIST> cameras_changed{CALL_E_EVT_VIDEO_DEVICE_CHANGED};
-inline constexpr Event<Value, AccountId> device_status_changed{CALL_E_EVT_DEVICE_STATUS_CHANGE};
 inline constexpr Event<AccountId, Value> mobile_route_changed{CALL_E_EVT_MOBILE_ROUTE_CHANGE};
 
-inline constexpr Event<> audio_unit_ready{CALL_E_EVT_AUDIO_UNIT_INIT};
 inline constexpr Event<> set_input_device_failed{CALL_E_EVT_AUDIO_SET_INDEVICE_ERR};
 inline constexpr Event<> set_output_device_failed{CALL_E_EVT_AUDIO_SET_OUTDEVICE_ERR};
-inline constexpr Event<> audio_scheme_changed{CALL_E_EVT_AUDIOSCHEME_CHANGETOWMM};
 
 inline constexpr Event<Value> speaker_volume_changed{CALL_E_EVT_SPKDEV_VOLUME_CHANGE};
 inline constexpr Event<Value> mic_volume_changed{CALL_E_EVT_MICDEV_VOLUME_CHANGE};
 inline constexpr Event<Flag> speaker_mute_changed{CALL_E_EVT_SPKDEV_MUTE_CHANGE};
 inline constexpr Event<Flag> mic_mute_changed{CALL_E_EVT_MICDEV_MUTE_CHANGE};
 inline constexpr Event<Value> audio_file_ended{CALL_E_EVT_AUDIO_END_FILE};  // its handle
-
-// A terminal that is connected over the network
-
-inline constexpr Event<Value> thin_client_version{CALL_E_EVT_VMTC_VERSION_INFO};
-inline constexpr Event<Value> thin_client_disconnected{CALL_E_EVT_VMTC_DISCONNECT};
-inline constexpr Event<Value> thin_client_connected{CALL_E_EVT_VMTC_CONNECTOK};
 
 }  // namespace zan::events

@@ -11,6 +11,7 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "platform/media/media_api.h"
 #include "settings/account_reload.h"
 #include "settings/line_push.h"
 #include "settings/sip_changes.h"
@@ -61,11 +62,7 @@ constexpr uint32_t applied_before_a_call[] = {
 void apply_again(uint32_t id) {
     const auto group = std::ranges::find(setting_groups, id >> 24, &SettingGroup::number);
     if (const uint32_t result = group->apply(id); result != 0)
-        LOG_ERROR("%s: [ulAccountID:%u] error!", setting_name(id), id & 0xFF);
-}
-
-void check(const char* what, uint32_t account, uint32_t result) {
-    if (result != 0) LOG_ERROR("%s: [ulAccountID:%u] error!", what, account);
+        LOG_ERROR("%s of account %u can't be applied: 0x%x", setting_name(id), id & 0xFF, result);
 }
 
 // 0: there is something to reload.
@@ -87,7 +84,7 @@ Result reload_environment(uint32_t account) {
     const PhoneEnvironment& own = *environment_of(account);
     sip::set_user_agent(own.user_agent);
     if (own.tls_root_certificate[0])
-        check("PA_SetTlsRootCert", account, sip::set_tls_root_certificate(own.tls_root_certificate));
+        logged("the root certificate,", sip::set_tls_root_certificate(own.tls_root_certificate));
     return 0;
 }
 
@@ -108,10 +105,10 @@ Result reload_account(uint32_t account) {
 Result reload_devices(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const MediaSettings& own = *media_settings_of(account);
-    check("CallBasicSetVideoIndex", account, choose_camera(own.video_index));
-    check("MprocSetInputAudioIndex", account, engine::choose_microphone(own.audio_input_index));
-    check("MprocSetOutputAudioIndex", account, engine::choose_loudspeaker(own.audio_output_index));
-    check("MprocSetMobileAudioRoute", account, engine::set_audio_route(own.mobile_audio_route));
+    logged("the camera", choose_camera(own.video_index));
+    logged("the microphone", engine::choose_microphone(own.audio_input_index));
+    logged("the loudspeaker", engine::choose_loudspeaker(own.audio_output_index));
+    logged("the way of the sound", media::set_audio_route(own.mobile_audio_route));
     return 0;
 }
 

@@ -40,16 +40,16 @@ TEST(VolumeMap, IsATextOfItsSteps) {
     EXPECT_TRUE(std::string(text).starts_with("0,10,20,0,0,"));
 
     // Steps of five digits don't all fit: the text ends with a whole one.
-    engine::VolumeMap wide;
-    wide.fill(12345);
-    EXPECT_EQ(engine::set_volume_map(3, &wide, 1), 0U);
+    std::string wide = "12345";
+    for (int i = 1; i < 101; ++i) wide += ",12345";
+    EXPECT_EQ(engine::set_volume_map_text(3, wide.c_str()), 0U);
     EXPECT_EQ(engine::get_volume_map_text(3, text), 0U);
     EXPECT_TRUE(std::string(text).ends_with(",12345"));
 
     EXPECT_EQ(engine::set_volume_map_text(10, "0"), 1U);
     EXPECT_EQ(engine::set_volume_map_text(3, "99999999999999"), 0U);
-    EXPECT_EQ(engine::set_volume_map(3, &wide, 0), 0U);
-    EXPECT_EQ(wide, engine::VolumeMap{});
+    EXPECT_EQ(engine::get_volume_map_text(3, text), 0U);
+    EXPECT_TRUE(std::string(text).starts_with("0,0,"));
 }
 
 }  // namespace

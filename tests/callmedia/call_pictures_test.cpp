@@ -161,7 +161,7 @@ TEST_F(CallPictures, TellWhoseCameraIsGone) {
     for (const bool is_lost : {false, true}) {
         while (alice_->next(CALL_E_EVT_VIDEO_DEVICE_CHANGED, 0ms)) {
         }
-        on_call_thread([=] { on_media_notice(media::CamerasChanged{{}, {}, is_lost}); });
+        on_call_thread([=] { on_media_notice(media::CamerasChanged{{}, is_lost}); });
         const auto told = alice_->next(CALL_E_EVT_VIDEO_DEVICE_CHANGED);
         ASSERT_TRUE(told);
         EXPECT_EQ(std::pair(told->p1, told->p2), is_lost ? std::pair(call, 1U) : std::pair(0U, 0U));

@@ -174,18 +174,12 @@ TEST_F(PictureRates, APresentationIsToldWhenThereIsOne) {
             is_announced = with_word;
             ASSERT_TRUE(open(900, media::receive, media::presentation));
             EXPECT_EQ(std::exchange(told, {}), with_word ? Told{CALL_E_EVT_DATA_RECVING} : Told{});
-            if (has_slides) on_media_notice(media::DataDecoded{{}, call->media_session, 640, 360});
+            if (has_slides) on_media_notice(media::DataDecoded{call->media_session, 640, 360});
             EXPECT_EQ(std::exchange(told, {}), has_slides && !with_word ? Told{CALL_E_EVT_DATA_RECVING} : Told{});
             on_channel_closed(*call, media::presentation, media::receive, false);
             EXPECT_EQ(std::exchange(told, {}), has_slides || with_word ? Told{CALL_E_EVT_DATA_STOPPED} : Told{});
         }
     messaging::close("P1");
-}
-
-TEST_F(PictureRates, MoreSoundLeavesLessForWhatArrives) {
-    ASSERT_TRUE(open(1900, media::receive));
-    on_decoding_bandwidth(*call, media::audio, 500);
-    EXPECT_EQ(received().bandwidth, 1500U);
 }
 
 class ChosenCamera : public PictureRates {
@@ -220,7 +214,7 @@ TEST_F(PictureRates, AClientMayWatchTheCoders) {
     set_client_callbacks(client);
     ASSERT_TRUE(open(1500));
     ASSERT_TRUE(open(1500, media::receive));
-    on_media_notice(media::VideoDecoded{{}, call->media_session, 640, 360});
+    on_media_notice(media::VideoDecoded{call->media_session, 640, 360});
     on_channel_closed(*call, media::main_video, media::receive, false);
 
     ASSERT_EQ(actions.size(), 3U);

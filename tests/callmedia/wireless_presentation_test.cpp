@@ -121,7 +121,7 @@ TEST_F(WirelessPresentation, StaysUntilACallShowsSomething) {
     on_channel_opened(*call_, &place);
     EXPECT_TRUE(wait_for(shows_ball).width);
 
-    on_media_notice(DataDecoded{{}, call_->media_session, 640, 360});
+    on_media_notice(DataDecoded{call_->media_session, 640, 360});
     settle();
     EXPECT_FALSE(wait_for(shows_ball, 1s).width);
 }

@@ -28,7 +28,7 @@ TEST_F(Calls, AreHeardOnBothEndsWithEveryCodec) {
         settle();
         ASSERT_EQ(start_recording(&recording), done);
         EXPECT_GT(tone_in(bob.listen(500ms), mic_tone), loud);
-        ASSERT_EQ(stop_recording(&recording), done);
+        ASSERT_EQ(stop_recording(recording.session), done);
         EXPECT_EQ(delete_session(session), done);
         settle();
         const auto both = read_sound_file(file("both_ends.wav"));

@@ -80,7 +80,7 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
         theirs.erase(theirs.begin(), theirs.begin() + engine_rate / 4);
         EXPECT_GT(tone_in(theirs, mic_tone), loud);
 
-        ASSERT_EQ(stop_recording(&recording), done);
+        ASSERT_EQ(stop_recording(recording.session), done);
         gst_element_set_state(pipeline, GST_STATE_NULL);
         gst_object_unref(pipeline);
         delete_session(session);

@@ -592,7 +592,7 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
         user{.kind = record_local_video, .file_name = file("user.avi")};
     for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(start_recording(request), done);
     std::this_thread::sleep_for(2s);
-    for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(stop_recording(request), done);
+    for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(stop_recording(request->session), done);
     for (const RecordRequest* request : {&call, &user}) {
         SCOPED_TRACE(request->file_name);
         std::optional<std::vector<int16_t>> heard;
@@ -626,7 +626,7 @@ TEST_F(PictureTest, AreRecordedWhateverFormTheyTake) {
         ASSERT_EQ(set_video_capabilities(&turned), done);
         std::this_thread::sleep_for(500ms);
     }
-    ASSERT_EQ(stop_recording(&user), done);
+    ASSERT_EQ(stop_recording(user.session), done);
     ASSERT_EQ(stop(), done);  // once all is written
     const auto heard = read_sound_file(user.file_name);
     ASSERT_TRUE(heard);

@@ -28,11 +28,11 @@ protected:
 
 TEST_F(Playing, AFileIsHeardAsOftenAsAskedAndItsEndIsTold) {
     write_tone(file("prompt.wav"), 600, 10);
-    PlayRequest request{.play_type = 1, .file_name = file("prompt.wav"), .loops = 2, .format = wav};
+    PlayRequest request{.file_name = file("prompt.wav"), .loops = 2, .format = wav};
     ASSERT_EQ(play_file(&request), done);
     EXPECT_EQ(notice<FileEnded>()->value, request.play_handle);
-    EXPECT_EQ(stop_file(request.play_handle, 0), done) << "callers end it once more";
-    EXPECT_EQ(stop_file(request.play_handle + 1, 0), no_playback);
+    EXPECT_EQ(stop_file(request.play_handle), done) << "callers end it once more";
+    EXPECT_EQ(stop_file(request.play_handle + 1), no_playback);
     const auto heard = loudspeaker();
     const auto sound = std::count_if(heard.begin(), heard.end(), [](int16_t sample) { return std::abs(sample) > 50; });
     EXPECT_NEAR(static_cast<double>(sound), 2 * 10 * 320, 500);
@@ -50,8 +50,8 @@ TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
     VolumeRequest level;
     ASSERT_EQ(get_speaker_level(&level), done);
     EXPECT_GT(level.level, 50);
-    ASSERT_EQ(stop_file(ring.play_handle, 0), done);
-    ASSERT_EQ(stop_file(raw.play_handle, 0), done);
+    ASSERT_EQ(stop_file(ring.play_handle), done);
+    ASSERT_EQ(stop_file(raw.play_handle), done);
     settle();
     ASSERT_EQ(get_speaker_level(&level), done);
     EXPECT_EQ(level.level, 0) << "nothing plays";
@@ -120,14 +120,14 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     ASSERT_EQ(start_audio_preview(&preview), done);
     std::this_thread::sleep_for(500ms);
     ASSERT_EQ(stop_audio_preview(preview.session), done);
-    ASSERT_EQ(stop_recording(&request), done);
-    EXPECT_EQ(stop_recording(&request), no_recording);
+    ASSERT_EQ(stop_recording(request.session), done);
+    EXPECT_EQ(stop_recording(request.session), no_recording);
     // The name says what the file is.
     for (const char* name : {"microphone.mp3", "microphone.amr"}) {
         RecordRequest smaller{.file_name = file(name)};
         ASSERT_EQ(start_recording(&smaller), done);
         std::this_thread::sleep_for(250ms);
-        ASSERT_EQ(stop_recording(&smaller), done);
+        ASSERT_EQ(stop_recording(smaller.session), done);
     }
     EXPECT_GT(tone_in(loudspeaker(), mic_tone), loud);
     for (const char* name : {"microphone.wav", "microphone.mp3", "microphone.amr"})
@@ -146,7 +146,7 @@ TEST_F(Playing, NobodyWaitsForARecordingOnAFullDisk) {
     std::filesystem::create_symlink("/dev/full", recording.file_name);
     ASSERT_EQ(start_recording(&recording), done);
     std::this_thread::sleep_for(1500ms);
-    ASSERT_EQ(stop_recording(&recording), done);
+    ASSERT_EQ(stop_recording(recording.session), done);
     write_tone(file("prompt.wav"), 600, 10);
     PlayRequest prompt{.file_name = file("prompt.wav"), .loops = 1, .format = wav};
     ASSERT_EQ(play_file(&prompt), done);
@@ -162,7 +162,7 @@ TEST_F(Playing, ACallIsRecordedWithoutWhatItDoesntHear) {
         settle();
         ASSERT_EQ(start_recording(&request), done);
         std::this_thread::sleep_for(300ms);
-        ASSERT_EQ(stop_recording(&request), done);
+        ASSERT_EQ(stop_recording(request.session), done);
         ASSERT_EQ(put_on_hold(session, false), done);
         settle();
         const auto recorded = *read_sound_file(file("held.wav"));

@@ -40,7 +40,7 @@ protected:
         const RecordRequest recording{.session = session, .kind = record_call, .file_name = file("heard.wav")};
         EXPECT_EQ(start_recording(&recording), done);
         std::this_thread::sleep_for(time);
-        EXPECT_EQ(stop_recording(&recording), done);
+        EXPECT_EQ(stop_recording(recording.session), done);
         settle();
         return read_sound_file(file("heard.wav")).value_or(std::vector<int16_t>());
     }

@@ -148,7 +148,7 @@ TEST_F(Stream, SurvivesWhatStrangersSend) {
     RecordRequest recording{.session = session, .kind = record_call, .file_name = file("after_strangers.wav")};
     ASSERT_EQ(start_recording(&recording), done);
     std::this_thread::sleep_for(300ms);
-    ASSERT_EQ(stop_recording(&recording), done);
+    ASSERT_EQ(stop_recording(recording.session), done);
     settle();
     EXPECT_GT(tone_in(*read_sound_file(file("after_strangers.wav")), 1000), loud);
 }

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "calls/conference/conference_control_mode.h"
-#include "calls/media/device_notices.h"
 #include "support/client.h"
 #include "zan_call/media.h"
 
@@ -13,17 +12,11 @@ TEST(Restart, FindsNothingOfTheLastRun) {
     {
         Client alice;
         ASSERT_EQ(zan_call_open_audio_preview(), 0u);
-        on_call_thread([] {
-            set_conference_control(true);
-            set_terminal_devices_changed(true);
-        });
+        on_call_thread([] { set_conference_control(true); });
     }
     Client alice;
     EXPECT_EQ(zan_call_close_audio_preview(), 0u) << "nothing is left to close";
-    on_call_thread([] {
-        EXPECT_FALSE(conference_control_is_on());
-        EXPECT_FALSE(terminal_devices_changed());
-    });
+    on_call_thread([] { EXPECT_FALSE(conference_control_is_on()); });
 }
 
 }  // namespace

@@ -37,9 +37,11 @@ call_s_audio_eq_config* find_record(uint32_t direction, uint32_t number) {
 Result use(const call_s_audio_eq_config& record) {
     media::Equalizer equalizer;
     std::memcpy(static_cast<void*>(&equalizer), &record, sizeof(equalizer));
-    const uint32_t result = media::set_equalizer(&equalizer);
-    if (result) LOG_ERROR("MEDIA_SetEQParams: 0x%x, dir=%u", result, record.paramsdirection);
-    return result;
+    return logged(media::set_equalizer(&equalizer));
+}
+
+void keep(uint32_t direction, const call_s_audio_eq_config& equalizer) {
+    if (call_s_audio_eq_config* record = find_record(direction, equalizer.paramsdirection)) *record = equalizer;
 }
 
 }  // namespace
@@ -53,18 +55,12 @@ void equalize_route(uint32_t route) {
     logged(use(record));
 }
 
-Result engine::apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer) {
-    if (!equalizer) return 1;
-    if (call_s_audio_eq_config* record = find_record(direction, equalizer->paramsdirection)) *record = *equalizer;
-    return 0;
-}
-
 // Each output has a microphone that is used with it; the last ones have none.
 constexpr uint32_t microphone_of[] = {2, 4, 0, 1, 6, 5, 0, 0, 0, 0};
 
 Result engine::set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer) {
     uint32_t result = use(equalizer);
-    if (result == 0) logged(apply_equalizer(direction, &equalizer));
+    if (result == 0) keep(direction, equalizer);
     const std::string steps(text_of(equalizer.volmap));
     if (const uint32_t refused = set_volume_map_text(direction, steps.c_str())) result = refused;
     if (direction < std::size(microphone_of))
@@ -87,13 +83,13 @@ Result engine::get_equalizer(uint32_t direction, uint32_t params_direction, call
 
 Result engine::set_preset_equalizer(uint32_t type) {
     if (type >= equalizer_presets().size()) {
-        LOG_ERROR("CALL_E_PRESET_EQ_TYPE err: %u", type);
+        LOG_ERROR("there is no preset %u of the equalizer", type);
         return 1;
     }
     const EqualizerPreset& preset = equalizer_presets()[type];
     for (size_t i = 0; i < 2; ++i) {
-        logged(apply_equalizer(earpiece, &equalizer_records()[preset.earpiece[i]]));
-        logged(apply_equalizer(loudspeaker, &equalizer_records()[preset.loudspeaker[i]]));
+        keep(earpiece, equalizer_records()[preset.earpiece[i]]);
+        keep(loudspeaker, equalizer_records()[preset.loudspeaker[i]]);
     }
     logged(use(*find_record(loudspeaker, 1)));
     logged(use(*find_record(loudspeaker, 2)));
@@ -104,9 +100,7 @@ Result engine::set_preset_equalizer(uint32_t type) {
     logged(set_volume_map_text(earpiece, find_record(earpiece, 2)->volmap));
     logged(set_volume_map_text(loudspeaker, find_record(loudspeaker, 2)->volmap));
 
-    const uint32_t result = media::set_echo_canceller(&preset.echo);
-    if (result) LOG_ERROR("MEDIA_SetAecParams fail: 0x%x", result);
-    return result;
+    return logged(media::set_echo_canceller(&preset.echo));
 }
 
 }  // namespace zan

@@ -3,7 +3,6 @@
 // For the call thread. A result is 0, 1 for a wrong argument, or what the media engine answered.
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 #include "common/result.h"
@@ -50,19 +49,12 @@ Result set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal);
 
 // ---- Volumes (0 to 100) by audio direction: 0 loudspeaker, 1 bluetooth, 2 earpiece, 3 headset, 4 HDMI, 5 USB, 6 ring
 
-using VolumeMap = std::array<uint16_t, 101>;
-
 Result set_volume(uint32_t direction, uint32_t level);
 Result set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes);
-Result set_volume_map(uint32_t direction, VolumeMap* map, uint32_t set);
-Result set_volume_map_text(uint32_t direction, const char* text);
-Result get_volume_map_text(uint32_t direction, char* text);  // 256 characters
+Result set_volume_map_text(uint32_t direction, const char* text);  // up to 101 numbers
+Result get_volume_map_text(uint32_t direction, char* text);        // 256 characters
 Result set_input_volume(uint32_t input, uint32_t level);
 Result get_input_volume(uint32_t input, uint32_t* level);
-Result set_input_gain(float gain);
-Result get_input_gain(float* gain);
-Result set_output_gain(float gain);
-Result get_output_gain(float* gain);
 Result get_microphone_level(uint32_t* level);
 Result get_speaker_level(uint32_t* level);
 Result get_microphone_volume(uint32_t* volume);
@@ -72,12 +64,6 @@ Result get_speaker_volume(uint32_t* volume);
 
 Result mute_microphone(bool on, uint32_t session);
 Result mute_speaker(bool on, uint32_t session);
-Result set_microphone_device_mute(bool on);
-Result set_speaker_device_mute(bool on);
-Result set_wave_out_mute(bool on);
-Result get_microphone_device_mute(uint32_t* on);
-Result get_speaker_device_mute(uint32_t* on);
-Result get_wave_out_mute(uint32_t* on);
 
 // ---- Routes and devices
 
@@ -94,17 +80,13 @@ Result set_output_direction(uint32_t route);
 Result set_input_direction(uint32_t route);
 Result choose_microphone(uint32_t device);
 Result choose_loudspeaker(uint32_t device);
-Result set_audio_route(uint32_t route);
-Result get_audio_route(uint32_t* route);
 Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker);
 Result stop_audio_preview();
-Result get_audio_mode(uint32_t* mode);
 
 // ---- Voice processing
 
 Result set_anr_aec_agc(uint32_t noise_reduction, bool echo_cancelling, bool gain_control);
-Result apply_equalizer(uint32_t direction, const call_s_audio_eq_config* equalizer);
-// The same in the engine and kept, with the volume steps and microphone volume that belong to it.
+// With the volume steps and microphone volume that belong to it.
 Result set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer);
 Result get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer);
 Result set_preset_equalizer(uint32_t preset);  // 0 to 3
@@ -113,29 +95,16 @@ Result set_preset_equalizer(uint32_t preset);  // 0 to 3
 
 Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video);
 Result stop_recording(uint32_t session);
-Result play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t option_a, uint32_t option_b,
-                 uint32_t* play_handle);
-Result stop_file(uint32_t play_handle);
-Result play_on_terminal(uint32_t sound, uint32_t* play_handle);
+Result play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t* play_handle);
 
 struct DevicePlayTest {
     uint32_t volume = 0;      // tenths
     uint32_t clock_rate = 0;  // kHz
-    uint32_t unused = 0;
-    uint32_t sound_channel = 0;  // not used
 };
 Result start_recording_test(uint32_t device, uint32_t sample_rate);  // a device is an AudioRoute
 Result stop_recording_test();
 Result start_playing_test(uint32_t device, const DevicePlayTest* test);
 Result stop_playing_test();
-
-struct TerminalIpAddress {
-    uint32_t type = 0;
-    uint32_t address = 0;  // network order
-    uint32_t further[8] = {};
-};
-Result get_terminal_address(TerminalIpAddress* address);
-Result get_terminal_log();
 
 // ---- Transport
 

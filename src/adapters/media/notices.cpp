@@ -3,7 +3,6 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/media/play_state.h"
 #include "common/log.h"
-#include "config/config_readers.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
 
@@ -18,14 +17,6 @@ void hear(const media::Notice& notice) {
         const bool was_test = ended->value && ended->value == play_state().test.handle;
         forget_playing(ended->value);
         if (!was_test) listener(notice);
-    } else if (const auto* audio = std::get_if<media::AudioFrame>(&notice)) {
-        logged(media::run_audio_callback(audio->first, audio->second, audio->data));
-    } else if (const auto* video = std::get_if<media::VideoFrame>(&notice)) {
-        logged(media::run_video_callback(video->first, video->second, video->data));
-    } else if (const auto* data = std::get_if<media::SecondVideoFrame>(&notice)) {
-        logged(media::run_second_video_callback(data->first, data->second, data->data));
-    } else if (std::holds_alternative<media::AudioSchemeChanged>(notice)) {
-        config::set_audio_scheme_changed(true);
     } else {
         listener(notice);
     }

@@ -12,7 +12,7 @@ template <typename Fill>
 Result configure(Fill fill) {
     media::Config config;
     fill(config);
-    return logged("MEDIA_Config", media::configure(&config));
+    return logged(media::configure(&config));
 }
 
 // The main video, or the presentation.
@@ -70,7 +70,6 @@ Result set_video_mtu(uint32_t mtu) {
     return configure_both([&](Stream& stream) { stream.mtu = mtu; });
 }
 Result set_video_ars(const CALL_S_CFG_ARS* ars, uint32_t data) {
-    if (!ars) return 1;
     return configure_stream(data, [&](Stream& stream) {
         stream.ars = {ars->bArs,
                       ars->bArsCtrlFec,
@@ -90,7 +89,6 @@ Result set_video_net_loss_rate(uint32_t rate, uint32_t data) {
     return configure_stream(data, [&](Stream& stream) { stream.net_loss_rate = static_cast<float>(rate); });
 }
 Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate) {
-    if (!rate) return 1;
     return configure(
         [&](media::Config& config) { config.video.fec_rate = {rate->keyframe_fec_rate, rate->nokeyframe_fec_rate}; });
 }

@@ -23,7 +23,7 @@ Result play(const std::string& path, uint32_t format, uint32_t loops, uint32_t* 
     request.volume = volume;
     const uint32_t result = media::play_file(&request);
     if (result)
-        LOG_WARNING("MEDIA_PlayFile(%s) return fail erro(0x%x).", path.c_str(), result);
+        LOG_WARNING("%s can't be played: 0x%x", path.c_str(), result);
     else
         *handle = request.play_handle;
     return result;
@@ -37,12 +37,9 @@ PlayState& play_state() {
 }
 
 Result end_playing(Playing& sound) {
-    const uint32_t result = media::stop_file(sound.handle, 0);
-    if (result)
-        LOG_ERROR("MEDIA_EndPlayFile(%u) fail, lRet = 0x%x", sound.handle, result);
-    else
-        sound = {};
-    return result;
+    if (const uint32_t result = media::stop_file(sound.handle)) return logged(result);
+    sound = {};
+    return 0;
 }
 
 bool forget_playing(uint32_t handle) {
@@ -87,7 +84,6 @@ Result engine::stop_tone(uint32_t sender) {
 Result engine::stop_tone_in_conference() { return 0; }
 
 Result engine::play_ring(const char* file, uint32_t sender) {
-    if (!file) return 1;
     PlayState& state = play_state();
     const uint32_t format = std::string_view(file).ends_with(".pcm") ? media::raw_pcm : media::wav;
     uint32_t handle = 0;
@@ -111,7 +107,7 @@ Result engine::stop_ring(uint32_t sender) {
 
 Result engine::send_dtmf(uint32_t session, uint32_t tone, bool as_event) {
     if (tone < tone_digit_0 || tone > tone_flash) {
-        LOG_ERROR("is not DTMF Type");
+        LOG_ERROR("tone %u is no key of a telephone", tone);
         return 1;
     }
     const media::DigitRequest digit{session, tone - tone_digit_0, as_event};
@@ -119,7 +115,6 @@ Result engine::send_dtmf(uint32_t session, uint32_t tone, bool as_event) {
 }
 
 Result engine::set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal) {
-    if (!signal) return 1;
     *signal_settings = *signal;
     return 0;
 }

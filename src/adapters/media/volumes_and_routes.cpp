@@ -19,12 +19,15 @@ namespace {
 constexpr uint32_t direction_count = 10;
 constexpr uint32_t ring_direction = 6;
 constexpr uint32_t highest_level = 100;
+constexpr uint32_t last_input = 5;
 
 // The first directions belong to a route each; the ring comes out wherever the voices do.
 constexpr uint32_t route_of_direction[] = {route_loudspeaker, route_bluetooth, route_earpiece,
                                            route_headset,     route_hdmi,      route_usb};
 
 // Kept for clients; the engine has a scale of its own.
+using VolumeMap = std::array<uint16_t, 101>;
+
 VolumeMap initial_map(bool of_loudspeaker) {
     VolumeMap map{};
     for (uint16_t i = 0; i <= 30; ++i) {
@@ -50,12 +53,11 @@ DuringRun<Volumes> volumes_now;
 
 bool is_direction(uint32_t direction) {
     if (direction < direction_count) return true;
-    LOG_ERROR("bad enAudDirection=%u", direction);
+    LOG_ERROR("there is no audio direction %u", direction);
     return false;
 }
 
 Result read_level(Result (*ask)(media::VolumeRequest*), uint32_t* level) {
-    if (!level) return 1;
     media::VolumeRequest answer;
     const uint32_t result = ask(&answer);
     *level = answer.level;
@@ -66,14 +68,10 @@ Result read_level(Result (*ask)(media::VolumeRequest*), uint32_t* level) {
 
 Result set_volume(uint32_t direction, uint32_t level) {
     if (!is_direction(direction)) return 1;
-    if (level > highest_level) {
-        LOG_ERROR("invalid param, ulVolumeLevel = %u > %u", level, highest_level);
-        return 1;
-    }
+    if (level > highest_level) return 1;
     if (direction < std::size(route_of_direction) && route_of_direction[direction] == volumes_now->route) {
         const media::VolumeRequest volume{static_cast<uint8_t>(direction), 0, static_cast<uint16_t>(level)};
-        if (const uint32_t result = media::set_speaker_volume(&volume))
-            LOG_ERROR("MEDIA_SetSpeakerVolume return fail, lRet = 0x%x", result);
+        logged(media::set_speaker_volume(&volume));
     }
     if (direction == ring_direction) set_volume_of_ring(level);
     volumes_now->levels[direction] = level;
@@ -81,28 +79,21 @@ Result set_volume(uint32_t direction, uint32_t level) {
 }
 
 Result set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes) {
-    if (!volumes) return 1;
     std::ranges::copy(volumes->volumes, volumes_now->levels.begin());
     set_volume_of_ring(volumes_now->levels[ring_direction]);
     return 0;
 }
 
 Result set_output_direction(uint32_t route) {
-    if (route >= audio_route_count) {
-        LOG_ERROR("Invalid param, enAudDirection(%u) >= CALL_E_AUD_DEV_ROUTE_MAX(%u)", route, audio_route_count);
-        return 1;
-    }
+    if (route >= audio_route_count) return 1;
     // Tones and ring move along with the voices.
-    if (const uint32_t result = media::set_output_route(1U << route)) {
-        LOG_ERROR("MEDIA_SetOutputRoute fail, lRet = 0x%x", result);
-        return 1;
-    }
+    if (logged(media::set_output_route(1U << route))) return 1;
     volumes_now->route = route;
     equalize_route(route);
 
     const auto direction = std::ranges::find(route_of_direction, route);
     if (direction == std::end(route_of_direction)) {
-        LOG_ERROR("unknown enAudOutDirection = 0x%x", route);
+        LOG_ERROR("no volume belongs to audio route %u", route);
         return 1;
     }
     const auto index = static_cast<uint32_t>(direction - std::begin(route_of_direction));
@@ -111,22 +102,11 @@ Result set_output_direction(uint32_t route) {
 
 Result set_input_direction(uint32_t route) {
     if (route >= audio_route_count) return 1;
-    const uint32_t result = media::set_input_route(route);
-    if (result) LOG_ERROR("MEDIA_SetInputRoute fail, lRet = 0x%x", result);
-    return result ? 1 : 0;
-}
-
-Result set_volume_map(uint32_t direction, VolumeMap* map, uint32_t set) {
-    if (!map || !is_direction(direction)) return 1;
-    if (set)
-        volumes_now->maps[direction] = *map;
-    else
-        *map = volumes_now->maps[direction];
-    return 0;
+    return logged(media::set_input_route(route)) ? 1 : 0;
 }
 
 Result set_volume_map_text(uint32_t direction, const char* text) {
-    if (!text) return 1;
+    if (!is_direction(direction)) return 1;
     VolumeMap map{};
     const char* end = text + std::strlen(text);
     for (uint16_t& entry : map) {
@@ -134,11 +114,12 @@ Result set_volume_map_text(uint32_t direction, const char* text) {
         if (error != std::errc() || rest == end || *rest != ',') break;
         text = rest + 1;
     }
-    return set_volume_map(direction, &map, 1);
+    volumes_now->maps[direction] = map;
+    return 0;
 }
 
 Result get_volume_map_text(uint32_t direction, char* text) {
-    if (!text || !is_direction(direction)) return 1;
+    if (!is_direction(direction)) return 1;
     constexpr size_t room = 255;
     std::string all;
     for (const uint16_t entry : volumes_now->maps[direction]) {
@@ -151,16 +132,13 @@ Result get_volume_map_text(uint32_t direction, char* text) {
 }
 
 Result set_input_volume(uint32_t input, uint32_t level) {
-    if (input > 5 || level > highest_level) {
-        LOG_ERROR("VolumeLevel set fail, ulVolumeLevel = %u > %u", level, highest_level);
-        return 1;
-    }
+    if (input > last_input || level > highest_level) return 1;
     const media::VolumeRequest volume{static_cast<uint8_t>(input), 0, static_cast<uint16_t>(level)};
     return media::set_microphone_volume(&volume) ? 1 : 0;
 }
 
 Result get_input_volume(uint32_t input, uint32_t* level) {
-    if (!level || input > 5) return 1;
+    if (input > last_input) return 1;
     media::VolumeRequest volume{static_cast<uint8_t>(input), 0, 0};
     if (media::get_microphone_volume(&volume)) return 1;
     *level = volume.level;

@@ -133,18 +133,4 @@ Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* fr
     return 0;
 }
 
-void on_reinvite(Call& call) {
-    if (call.protocol == Protocol::h323) return;
-    if (call.pending == Pending::modify || call.state != CallState::live) {
-        call.modification_wanted = true;
-        return;
-    }
-    if (call.pending != Pending::none) {
-        logged(refuse_while_waiting(call));
-        return;
-    }
-    logged(ask_for_change(call, CallChange::of_media, Pending::modify,
-                          {.sets_video = call.is_video(), .new_srtp_key = true}));
-}
-
 }  // namespace zan

@@ -18,9 +18,6 @@ namespace {
 
 using namespace media;
 
-// The devices behind a terminal that is connected over the network may be others now.
-DuringRun<bool> thin_client_changed;
-
 template <typename Work>
 void for_each_account(Work work) {
     const bool several_users = config::has_several_users();
@@ -45,7 +42,7 @@ uint8_t show(const std::vector<Device>& devices, CALL_S_DEVICE_ENTRY (&list)[CAL
 }
 
 void take(const FileEnded& n) {
-    logged(media::stop_file(n.value, 0));
+    logged(media::stop_file(n.value));
     tell(events::audio_file_ended, n.value);
 }
 
@@ -81,30 +78,13 @@ void take(const CamerasChanged& n) {
 void take(const MobileRouteChanged& n) {
     for_each_account([&](uint32_t account) { tell(events::mobile_route_changed, account, n.value); });
 }
-void take(const DeviceStatusChanged& n) {
-    for_each_account([&](uint32_t account) { tell(events::device_status_changed, n.value, account); });
-}
 
 void take(const MicVolumeChanged& n) { tell(events::mic_volume_changed, n.value); }
 void take(const SpeakerVolumeChanged& n) { tell(events::speaker_volume_changed, n.value); }
 void take(const MicMuteChanged& n) { tell(events::mic_mute_changed, n.value); }
 void take(const SpeakerMuteChanged& n) { tell(events::speaker_mute_changed, n.value); }
-void take(const AudioUnitReady&) { tell(events::audio_unit_ready); }
 void take(const InputDeviceFailed&) { tell(events::set_input_device_failed); }
 void take(const OutputDeviceFailed&) { tell(events::set_output_device_failed); }
-
-void take(const ThinClientVersion& n) { tell(events::thin_client_version, n.value); }
-void take(const ThinClientConnected& n) {
-    tell(events::thin_client_connected, n.value);
-    *thin_client_changed = true;
-}
-void take(const ThinClientGone& n) {
-    tell(events::thin_client_disconnected, n.value);
-    *thin_client_changed = true;
-}
-
-// The client learns of it when it asks for its devices the next time.
-void take(const AudioSchemeChanged&) { config::set_audio_scheme_changed(true); }
 
 }  // namespace
 
@@ -115,10 +95,5 @@ void on_device_notice(const media::Notice& notice) {
         },
         notice);
 }
-
-void on_audio_scheme_changed() { tell(events::audio_scheme_changed); }
-
-bool terminal_devices_changed() { return *thin_client_changed; }
-void set_terminal_devices_changed(bool changed) { *thin_client_changed = changed; }
 
 }  // namespace zan

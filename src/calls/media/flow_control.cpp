@@ -92,33 +92,9 @@ void on_flow_control(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
     act_soon<receive_with>(call_id, channel_type, rate);
 }
 
-Result send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate) {
-    LOG_DEBUG("Send flowctrl request, callID:0x%x, chanType:%u, rate:%u", call.id, channel_type, rate);
-    const uint32_t result = call.protocol == Protocol::h323
-                                ? Result{signalling::request_flow_control(call.connection, channel_type, rate)}
-                                : media::send_flow_control_request(call.media_session, channel_type, rate);
-    if (result) LOG_ERROR("flow request of stream %u failed 0x%x", channel_type, result);
-    return result;
-}
-
 void tell_rates_soon(Call& call) {
     call_thread::cancel(call.timers.tell_rates);
     call.timers.tell_rates = call_thread::after(500ms, [call_id = call.id] { for_call<tell_rates>(call_id); });
-}
-
-void on_decoding_bandwidth(Call& call, uint32_t channel_type, uint32_t bandwidth) {
-    if (channel_type != media::audio) return;
-    ChannelRates& rates = call.media.bandwidth.rates;
-    rates[media::audio][media::receive] = bandwidth;
-    if (!call.media.is_started(media::main_video, media::receive)) return;
-
-    const uint32_t total = bandwidth_limits(call).total, taken = rates[media::presentation][media::receive] + bandwidth;
-    if (taken >= total) {
-        LOG_WARNING("bandwidth abnormal, call_band_width:%u, taken:%u", total, taken);
-        return;
-    }
-    const uint32_t result = change_rate(call, media::main_video, media::receive, total - taken, false);
-    if (result == 0) rates[media::main_video][media::receive] = total - taken;
 }
 
 }  // namespace zan

@@ -10,12 +10,7 @@ namespace zan {
 void on_flow_control_request(uint32_t call_id, uint32_t channel_type, uint32_t rate);
 void on_flow_control(uint32_t call_id, uint32_t channel_type, uint32_t rate);
 
-Result send_flow_control_request(Call& call, uint32_t channel_type, uint32_t rate);
-
 // The far end hears what its pictures are sent with, once they have settled.
 void tell_rates_soon(Call& call);
-
-// The sound takes another part of what arrives: the picture gets the rest.
-void on_decoding_bandwidth(Call& call, uint32_t channel_type, uint32_t bandwidth);
 
 }  // namespace zan

@@ -118,15 +118,6 @@ void take(const VideoNetwork& n) {
              {call->id, n.lost, n.delay, n.jitter, n.send_lost, n.send_delay, n.send_jitter});
 }
 
-void take(const ServerAudioNetwork& n) {
-    CALL_S_SERVER_AUDIO_NETINFO info{n.lost, n.delay, n.jitter, ""};
-    copy_text(info.acText, n.text);
-    if (const Call* call = find_call_of_session(n.session)) tell(events::server_audio_net_info, call->id, info);
-}
-
-void take(const VqmDiagnosis& n) {
-    if (const Call* call = current_call()) tell(events::vqm_diagnosis, call->id, {n.first, n.second});
-}
 void take(const VolumeScaleChanged& n) {
     if (const Call* call = current_call()) tell(events::volume_scale_changed, call->id, {n.direction, n.scale});
 }
@@ -139,22 +130,6 @@ void take(const SessionCodec& n) {
     tell(events::session_codec, call->id, codec);
 }
 
-void tell_view(uint32_t call_id, uint32_t media_type, uint32_t view) {
-    tell(events::refresh_view, call_id, {call_id, media_type, view});
-}
-
-void take(const RefreshView& n) {
-    Call* call = find_call_of_session(n.session);
-    if (!call) return;
-    constexpr uint32_t preview = 4, video = 1;
-    if (n.media_type == preview)
-        tell_view(call->id, video, n.view);
-    else if (call->state == CallState::live)
-        tell_view(call->id, n.media_type, n.view);
-    else
-        call->view_refresh = {true, n.media_type, n.view};
-}
-
 void take(const VideoDecoded& n) {
     if (const Call* call = find_call_of_session(n.session)) tell_decoded(*call, main_video, n.width, n.height);
 }
@@ -163,11 +138,6 @@ void take(const DataDecoded& n) {
     if (!call || !call->media.is_open(presentation, receive)) return;
     on_slides_seen(*call);
     tell_decoded(*call, presentation, n.width, n.height);
-}
-
-void take(const VideoOperation& n) {
-    if (const Call* call = find_call_of_session(n.session))
-        tell(events::video_operation, call->id, {call->id, n.operation, n.render, n.window_type});
 }
 
 void tell_frame_size(EventOfCall<CALL_S_FRAME_SIZE> event, uint32_t session, uint32_t width, uint32_t height) {
@@ -187,21 +157,11 @@ void take(const KeyFrameRequest& n) {
     if (!call) return ask_device_for_key_frame(n.session);
     call_thread::post([call_id = call->id, n] { logged(for_call<request_key_frame>(call_id, n.media_type)); });
 }
-void take(const ReinviteRequested& n) {
-    if (const Call* call = find_call_of_session(n.session))
-        call_thread::post([call_id = call->id] { for_call<on_reinvite>(call_id); });
-}
 void take(const FlowControlRequested& n) {
     tell_of(find_call_of_session(n.session), on_flow_control_request, n.channel_type, n.rate);
 }
 void take(const FlowControlIndicated& n) {
     tell_of(find_call_of_session(n.session), on_flow_control, n.channel_type, n.rate);
-}
-void take(const FlowControlToSend& n) {
-    if (Call* call = find_call_of_session(n.session)) logged(send_flow_control_request(*call, n.channel_type, n.rate));
-}
-void take(const DecodeBandwidthChanged& n) {
-    tell_of(find_call_of_session(n.session), for_call<on_decoding_bandwidth>, 0U, n.bandwidth);
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::video_removed, {.parameters = {call}}),
     as_text(events::video_modify_result, MembersOf<CALL_S_MODIFY_VIDEO_RESULT>{modify_members},
             {.parameters = {call, param2("result")}}),
-    as_text(events::refresh_view, MembersOf<CALL_S_REFRESH_VIEW>{view_members}, {.parameters = {call}}),
+    as_text(CALL_E_EVT_REFRESH_VIEW, MembersOf<CALL_S_REFRESH_VIEW>{view_members}, {.parameters = {call}}),
     as_text(events::decode_success, MembersOf<CALL_S_DECODE_SUCCESS>{decode_members}, {.parameters = {call}}),
 
     as_text(events::net_quality_changed, MembersOf<CALL_S_NET_QUALITY>{net_quality_members}, {.parameters = {call}}),
@@ -97,7 +97,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::audio_file_ended, {.parameters = {param1("handle")}}),
     as_text(events::speaker_volume_changed, {.parameters = {param1("volume")}}),
     as_text(events::mic_volume_changed, {.parameters = {param1("volume")}}),
-    as_text(events::audio_unit_ready),
+    as_text(CALL_E_EVT_AUDIO_UNIT_INIT),
     as_text(events::set_input_device_failed),
     as_text(events::set_output_device_failed),
 

@@ -127,9 +127,9 @@ constexpr CallEventEntry texts[] = {
     as_text(events::meeting_message, MembersOf<CALL_S_MEETING_MSG>{meeting_members},
             {.parameters = {param1("sip_account_id")}}),
 
-    as_text(events::thin_client_version, {.parameters = {param1("ver_info")}}),
-    as_text(events::thin_client_disconnected, {.parameters = {param1("info")}}),
-    as_text(events::thin_client_connected, {.parameters = {param1("info")}}),
+    as_text(CALL_E_EVT_VMTC_VERSION_INFO, {.parameters = {param1("ver_info")}}),
+    as_text(CALL_E_EVT_VMTC_DISCONNECT, {.parameters = {param1("info")}}),
+    as_text(CALL_E_EVT_VMTC_CONNECTOK, {.parameters = {param1("info")}}),
     as_text(CALL_E_EVT_SYN_MISSCALL, {.key = nullptr}),
     as_text(CALL_E_EVT_HUNTGROUP_STATUS_CHANGE, MembersOf<CALL_S_HUNTGROUP_STATUS>{hunt_group_members}),
     as_text(events::announcement_begins, MembersOf<CALL_S_PAGING_INFO>{paging_members},

@@ -105,7 +105,7 @@ constexpr Parameter sound_devices[] = {{"input_num"},
 constexpr Parameter cameras[] = {{"capture_num"}, {"array", As::uint32, device_members, true}};
 
 constexpr CallEventEntry texts[] = {
-    as_text(events::video_operation, operation, {.parameters = {param1("call_id")}}),
+    as_text(CALL_E_EVT_VIDEO_OPERATION, operation, {.parameters = {param1("call_id")}}),
     as_text(events::video_frame_size_changed, frame_size, {.parameters = {param1("call_id")}}),
     as_text(events::data_frame_size_changed, frame_size, {.parameters = {param1("call_id")}}),
     as_text(events::data_ready, {.parameters = {param1("call_id"), param2("is_data_ready")}}),
@@ -128,7 +128,7 @@ constexpr CallEventEntry texts[] = {
     as_text(CALL_E_EVT_SECONDARY_AUDIO_STOPED, {.parameters = {param1("CallId"), param2("result")}}),
     as_text(CALL_E_EVT_SECONDARY_PROCESS_RESULT, {.parameters = {param1("result")}}),
     as_text(CALL_E_EVT_AUDIO_OPERATE_RES, operation_result, {.parameters = {param1("result")}}),
-    as_text(events::device_status_changed, {.parameters = {param1("istatus")}}),
+    as_text(CALL_E_EVT_DEVICE_STATUS_CHANGE, {.parameters = {param1("istatus")}}),
 };
 
 }  // namespace

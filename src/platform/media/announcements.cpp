@@ -69,7 +69,7 @@ void AnnouncementWatch::look_at(Watched& watched) const {
     });
     const bool is_on_air = watched.last_heard && now - *watched.last_heard < silence_at_end;
     if (std::exchange(watched.is_on_air, is_on_air) != is_on_air)
-        tell_(AnnouncementChanged{{}, watched.group.id, is_on_air});
+        tell_(AnnouncementChanged{watched.group.id, is_on_air});
 }
 
 // ---- What the rest of the service asks for

@@ -116,7 +116,7 @@ Result get_audio_volume_scale(uint32_t direction, float* scale);
 Result set_output_route(uint32_t route_mask);
 Result set_input_route(uint32_t route);
 Result set_audio_route(uint32_t route);
-Result get_audio_route(uint8_t* route);
+Result get_audio_route(uint32_t* route);
 Result get_audio_mode(uint32_t* mode);
 Result mute_microphone_device(bool on);
 Result mute_speaker_device(bool on);
@@ -133,9 +133,9 @@ Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);
 // ---- files, tones, recordings, tests; the end of a file comes as the notice FileEnded
 Result play_file(media::PlayRequest* request);
 Result set_volume_of_file(uint32_t play_handle, uint16_t volume);  // as PlayRequest::volume, while it is heard
-Result stop_file(uint32_t play_handle, uint32_t flag);             // 0 also when it has ended by itself
+Result stop_file(uint32_t play_handle);                            // 0 also when it has ended by itself
 Result start_recording(const media::RecordRequest* request);
-Result stop_recording(const media::RecordRequest* request);
+Result stop_recording(uint32_t session);
 Result send_digits(const media::DigitRequest* request);
 Result start_audio_preview(media::AudioPreview* preview);
 Result stop_audio_preview(uint32_t session);
@@ -144,11 +144,6 @@ Result stop_audio_preview(uint32_t session);
 Result watch_announcements(const std::vector<AnnouncementGroup>& groups);  // in place of those before
 Result play_announcement(uint32_t group);                                  // beside whatever else is heard
 Result end_announcement(uint32_t group);
-
-// ---- the client's frame callbacks, for notices 100 to 102
-Result run_audio_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
-Result run_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
-Result run_second_video_callback(uint32_t first, uint32_t second, const std::vector<uint8_t>& data);
 
 // ---- video
 // See VideoControl.
@@ -164,11 +159,5 @@ Result freeze_decoder(uint32_t session, bool on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
 Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 Result start_anti_loss(uint32_t session, uint32_t method, MediaType stream_type, Direction direction);
-Result start_vantor_mode(uint32_t mode);
-Result end_vantor_mode();
-
-// ---- a remote media terminal: none can be connected
-Result get_terminal_address(media::TerminalAddress* address);
-Result get_terminal_log();
 
 }  // namespace zan::media

@@ -136,28 +136,22 @@ struct SecondVideoAbilities {
 // play_file
 enum FileFormat : uint32_t { raw_pcm = 0, wav = 1 };  // raw: 16 bit, one channel
 struct PlayRequest {
-    uint32_t play_type = 0;       // handed back as it was given
-    uint32_t built_in_sound = 0;  // of a connected terminal
-    uint32_t play_handle = 0;     // written by the engine: 1 or more, never 65535
+    uint32_t play_handle = 0;  // written by the engine: 1 or more, never 65535
     std::string file_name{};
     uint32_t loops = 1;  // 0: until it is stopped
     uint32_t format = raw_pcm;
     float gain = 1;
     std::optional<uint16_t> volume{};  // 0 to 100, in place of the loudspeaker's
-    std::string codec{};
-    uint32_t clock_rate = 0;  // Hz of raw files, 0: 8000
-    uint32_t option_a = 0;
-    uint32_t option_b = 0;
+    uint32_t clock_rate = 0;           // Hz of raw files, 0: 8000
 };
 
-// start_recording, stop_recording
+// start_recording; files are 16-bit WAV unless their name ends in .mp3
 enum RecordKind : uint32_t { record_mic = 0, record_call = 3, record_local_video = 4, record_call_video = 8 };
 struct RecordRequest {
     uint32_t session = 0;  // 0: the microphone
     uint32_t kind = record_mic;
     uint32_t sample_rate = 0;  // Hz, 0: 16000
     std::string file_name{};
-    std::string codec{};  // what was asked for; files are 16-bit WAV whatever it says
 };
 
 // send_digits: one digit towards the far end.
@@ -237,10 +231,5 @@ struct StartRecord {
 };
 
 using FrameCallback = void (*)(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t length);
-
-struct TerminalAddress {
-    uint32_t ip_type = 0;
-    std::string address{};
-};
 
 }  // namespace zan::media

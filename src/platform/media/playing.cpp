@@ -43,7 +43,7 @@ Result play_file(PlayRequest* request) {
     if (!request) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
-    if (request->file_name.empty()) return request->built_in_sound ? no_terminal : no_file;
+    if (request->file_name.empty()) return no_file;
     if (::access(request->file_name.c_str(), R_OK) != 0) return no_file;
     const uint32_t rate = request->clock_rate ? request->clock_rate : telephone_rate;
     if (rate < 4000 || rate > 192000 || request->volume > 100) return bad_parameter;
@@ -71,7 +71,7 @@ Result set_volume_of_file(uint32_t play_handle, uint16_t volume) {
     return access.engine->mixer.set_gain_of_playback(play_handle, gain_of(volume)) ? done : no_playback;
 }
 
-Result stop_file(uint32_t play_handle, uint32_t) {
+Result stop_file(uint32_t play_handle) {
     Access access;
     if (!access.engine) return not_started;
     if (play_handle == 0 || play_handle == reserved_handle || play_handle >= access.engine->next_playback)
@@ -106,11 +106,10 @@ Result start_recording(const RecordRequest* request) {
     return done;
 }
 
-Result stop_recording(const RecordRequest* request) {
-    if (!request) return bad_parameter;
+Result stop_recording(uint32_t session) {
     Access access;
     if (!access.engine) return not_started;
-    return access.engine->mixer.end_recording(request->session) ? done : no_recording;
+    return access.engine->mixer.end_recording(session) ? done : no_recording;
 }
 
 // There is one microphone and one loudspeaker, so there is one preview.

@@ -28,7 +28,7 @@ template <auto Setting, class Changed, class T>
 Result set_and_tell(T value) {
     if (std::exchange(Access().settings.*Setting, value) == value) return done;
     const Result result = set<Setting>(value);
-    tell(Changed{{}, value});
+    tell(Changed{value});
     return result;
 }
 
@@ -164,7 +164,7 @@ Result set_audio_volume_scale(uint32_t direction, float scale) {
     if (!std::isfinite(scale) || scale < 0 || scale > 100) return bad_parameter;
     if (direction != 1 && direction != 2) return bad_parameter;
     direction == 1 ? set<&Settings::mic_scale>(scale) : set<&Settings::speaker_scale>(scale);
-    tell(VolumeScaleChanged{{}, direction, scale});
+    tell(VolumeScaleChanged{direction, scale});
     return done;
 }
 
@@ -178,7 +178,7 @@ Result set_output_route(uint32_t route_mask) { return set<&Settings::output_rout
 Result set_input_route(uint32_t route) { return set<&Settings::input_route>(route); }
 
 Result set_audio_route(uint32_t route) { return set_and_tell<&Settings::mobile_route, MobileRouteChanged>(route); }
-Result get_audio_route(uint8_t* route) { return get<&Settings::mobile_route>(route); }
+Result get_audio_route(uint32_t* route) { return get<&Settings::mobile_route>(route); }
 
 Result mute_microphone_device(bool on) { return set_and_tell<&Settings::mic_muted, MicMuteChanged>(on); }
 Result mute_speaker_device(bool on) { return set_and_tell<&Settings::speaker_muted, SpeakerMuteChanged>(on); }

@@ -195,16 +195,6 @@ Result start_anti_loss(uint32_t, uint32_t method, MediaType, Direction) {
     constexpr uint32_t none = 0, sending_again = 5;
     return method == none || method == sending_again ? done : not_built;
 }
-Result run_audio_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-Result run_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-Result run_second_video_callback(uint32_t, uint32_t, const std::vector<uint8_t>&) { return not_built; }
-
-// How the pictures of several calls share a screen: without pictures there is nothing to arrange.
-Result start_vantor_mode(uint32_t) { return done; }
-Result end_vantor_mode() { return done; }
-
-Result get_terminal_address(TerminalAddress*) { return no_terminal; }
-Result get_terminal_log() { return no_terminal; }
 
 // Only terminals of a mobile kind switch between modes of sound.
 Result get_audio_mode(uint32_t* mode) {

@@ -13,7 +13,7 @@ Camera::Camera(Worker& worker, Tell tell)
         plugged_.emplace({"Video/Source"}, [this] { worker_.post([this] { devices_changed(); }); });
         list_devices();
     }
-    worker_.post([this] { tell_(CamerasChanged{{}, devices(), false}); });
+    worker_.post([this] { tell_(CamerasChanged{devices(), false}); });
 }
 
 Camera::~Camera() = default;
@@ -29,7 +29,7 @@ void Camera::choose(const Choice& choice) {
 }
 
 void Camera::failed(const Elements& elements) {
-    if (elements.device) tell_(CamerasChanged{{}, devices(), true});
+    if (elements.device) tell_(CamerasChanged{devices(), true});
 }
 
 Capture::Elements Camera::elements_for(const Wish& wish) {
@@ -91,7 +91,7 @@ void Camera::devices_changed() {
     const auto before = devices();
     list_devices();
     const auto now = devices();
-    if (now != before) tell_(CamerasChanged{{}, now, now.size() < before.size()});
+    if (now != before) tell_(CamerasChanged{now, now.size() < before.size()});
     settle_soon();
 }
 

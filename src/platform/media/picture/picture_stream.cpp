@@ -160,7 +160,7 @@ void PictureStream::settle() {
 void PictureStream::send_as(const Way& out, PictureSource& source) {
     if (!sender_ || &sender_->source() != &source) {
         sender_ = std::make_unique<PictureSender>(source, *stream_);
-        tell_(SessionCodec{{}, session_, type_, 0, std::string(out.params.codec->name)});
+        tell_(SessionCodec{session_, type_, 0, std::string(out.params.codec->name)});
     }
     line_out_.agree(out.params.max_data_rate, out.params.min_data_rate, out.params.remote_address);
     sender_->follow(sending_order(out.params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections)));
@@ -174,7 +174,7 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
     if (!receiver_) {
         receiver_ = std::make_unique<PictureReceiver>([this](const Picture& picture) { seen_.take(picture); },
                                                       [this](uint32_t time) { return wait_for_sound(time); });
-        tell_(SessionCodec{{}, session_, type_, 1, std::string(in.params.codec->name)});
+        tell_(SessionCodec{session_, type_, 1, std::string(in.params.codec->name)});
     }
     receiver_->follow(receiving_order(in.params, in.rules), *stream_);
     request_ = in.params.rtcp_fir && !in.params.rtcp_pli ? PictureRequest::order : PictureRequest::loss;
@@ -198,13 +198,13 @@ void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
 // Where RTCP wasn't agreed the signalling can ask, too.
 void PictureStream::ask_far_end(RtpStream& stream) {
     stream.ask_for_picture(request_);
-    if (asks_in_signalling_) tell_(KeyFrameRequest{{}, session_, type_});
+    if (asks_in_signalling_) tell_(KeyFrameRequest{session_, type_});
 }
 
 void PictureStream::hear_far_rates(RtpStream& stream) {
     const auto [asked, granted, carried] = stream.take_far_rates();
-    if (asked) tell_(FlowControlRequested{{}, session_, type_, *asked});
-    if (granted) tell_(FlowControlIndicated{{}, session_, type_, *granted});
+    if (asked) tell_(FlowControlRequested{session_, type_, *asked});
+    if (granted) tell_(FlowControlIndicated{session_, type_, *granted});
     if (!carried || !line_out_.obey(*carried)) return;
     const std::lock_guard lock(mutex_);
     has_news_ = true;
@@ -252,19 +252,13 @@ void PictureStream::tell_quality(const StreamCounters& counters) {
     const auto rounded = [](double value) { return static_cast<uint32_t>(std::lround(value)); };
     const auto [here, there] = meter_.take_loss(counters);
     const uint32_t trip = rounded(counters.round_trip_ms / 2);
-    tell_(VideoNetwork{{},
-                       session_,
-                       rounded(here),
-                       trip,
-                       rounded(counters.jitter_ms),
-                       rounded(there),
-                       trip,
+    tell_(VideoNetwork{session_, rounded(here), trip, rounded(counters.jitter_ms), rounded(there), trip,
                        rounded(counters.far_jitter_ms)});
 
     // 5 is best; lost packets show at once in a picture.
     const double loss = std::max(here, there);
     const uint32_t level = loss < 1 ? 5 : loss < 3 ? 4 : loss < 8 ? 3 : loss < 20 ? 2 : 1;
-    if (level != std::exchange(told_level_, level)) tell_(VideoQuality{{}, session_, level < 3, level});
+    if (level != std::exchange(told_level_, level)) tell_(VideoQuality{session_, level < 3, level});
 }
 
 // ---- Figures

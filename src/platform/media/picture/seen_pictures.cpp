@@ -11,8 +11,8 @@ void SeenPictures::take(const Picture& picture) {
     ++count_;
     if (std::exchange(is_first_, false)) {
         const auto [width, height] = picture.size();
-        type_ == presentation ? tell_(DataDecoded{{}, session_, width, height})
-                              : tell_(VideoDecoded{{}, session_, width, height});
+        type_ == presentation ? tell_(DataDecoded{session_, width, height})
+                              : tell_(VideoDecoded{session_, width, height});
     }
     far_pictures_.show(picture);
     if (!sees_ourselves_) show(picture);
@@ -33,8 +33,8 @@ void SeenPictures::show(const Picture& picture) {
     if (now != size()) {
         width_ = now.width;
         height_ = now.height;
-        type_ == presentation ? tell_(DataFrameSize{{}, session_, now.width, now.height})
-                              : tell_(VideoFrameSize{{}, session_, now.width, now.height});
+        type_ == presentation ? tell_(DataFrameSize{session_, now.width, now.height})
+                              : tell_(VideoFrameSize{session_, now.width, now.height});
     }
     if (taker_) taker_(picture);
     if (source_taker_) source_taker_(picture);

@@ -128,9 +128,9 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
 
     const std::lock_guard lock(mutex_);
     if (is_sending_ && std::exchange(tells_encoder_, false))
-        notices.push_back(SessionCodec{{}, session_, media::audio, 0, std::string(sends_->name)});
+        notices.push_back(SessionCodec{session_, media::audio, 0, std::string(sends_->name)});
     if (is_receiving_ && std::exchange(tells_decoder_, false))
-        notices.push_back(SessionCodec{{}, session_, media::audio, 1, std::string(receives_->name)});
+        notices.push_back(SessionCodec{session_, media::audio, 1, std::string(receives_->name)});
     if (!is_sending_ && !is_receiving_) return;
     tell_unheard();
 
@@ -142,15 +142,15 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
     const double mos = quality_.mos();
     if (times.mos && seconds_ % times.mos == 0) {
         const StreamFigures heard = quality_.receive(sample());
-        notices.push_back(AudioNetwork{{}, session_, quality_.loss_since_asked(), heard.delay, heard.jitter});
-        notices.push_back(MosValue{{}, session_, static_cast<float>(mos * 1000)});
+        notices.push_back(AudioNetwork{session_, quality_.loss_since_asked(), heard.delay, heard.jitter});
+        notices.push_back(MosValue{session_, static_cast<float>(mos * 1000)});
         const uint32_t level = mos < 1.6 ? 1 : mos < 2.4 ? 2 : mos < 3.1 ? 3 : mos < 3.8 ? 4 : 5;
         if (level != std::exchange(net_level_, level))
-            notices.push_back(NetQuality{{}, session_, level < 3 ? 1u : 0u, level});
+            notices.push_back(NetQuality{session_, level < 3 ? 1u : 0u, level});
     }
     if (times.qos && seconds_ % times.qos == 0) {
-        notices.push_back(QosReport{{}, session_, quality_.means()});
-        notices.push_back(LocalQosReport{{}, session_, quality_.means()});
+        notices.push_back(QosReport{session_, quality_.means()});
+        notices.push_back(LocalQosReport{session_, quality_.means()});
     }
 }
 

@@ -47,7 +47,7 @@ Devices::Devices(Worker& worker, Tell tell) : worker_(worker), tell_(std::move(t
         wait_for_server();
     }
     // Who only listens has to know what there is from the start.
-    worker_.post([this] { tell_(AudioDevicesChanged{{}, inputs(), outputs()}); });
+    worker_.post([this] { tell_(AudioDevicesChanged{inputs(), outputs()}); });
 }
 
 Devices::~Devices() {
@@ -97,7 +97,7 @@ void Devices::wait_for_server() {
 void Devices::cards_changed() {
     const auto before_in = inputs(), before_out = outputs();
     list_cards();
-    AudioDevicesChanged lists{{}, inputs(), outputs()};
+    AudioDevicesChanged lists{inputs(), outputs()};
     if (lists.inputs == before_in && lists.outputs == before_out) return;
     tell_(lists);
     adjust();

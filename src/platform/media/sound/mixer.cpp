@@ -165,7 +165,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
         voice.in_conference = call->in_conference && !call->is_held;
         voice.reaches_others = voice.in_conference && !call->is_muted;
         if (voice.in_conference && call->talk.hear(voice.heard))
-            tell_(AttenderStatus{{}, call->session(), uint32_t{call->talk.talks()}});
+            tell_(AttenderStatus{call->session(), uint32_t{call->talk.talks()}});
         if (voice.reaches_others) conference.add(voice.heard);
         if (!call->is_held && !call->speaker_muted && !call->is_muted) speaker.add(voice.heard);
     }
@@ -205,7 +205,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
         if (playback->next(sound)) {
             (playback->has_own_gain() ? own : speaker).add(sound);
         } else if (end_playback(playback->handle())) {
-            tell_(FileEnded{{}, playback->handle()});
+            tell_(FileEnded{playback->handle()});
         }
     }
     Frame out = speaker.frame();
