@@ -8,6 +8,7 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "media/picture_test.h"
+#include "platform/call_thread/call_queue.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/config_records.h"
 #include "zan_call/video.h"
@@ -27,7 +28,10 @@ protected:
         call_->media.negotiated.ulAuxSendMode = 4;
         call_->media.negotiated.totalbandwidth = 2000;
     }
-    ~WirelessPresentation() override { stop_call_table(); }
+    ~WirelessPresentation() override {
+        stop_call_table();
+        call_queue::clear();  // a timer must not find it gone when the process ends
+    }
 
     // The device's pictures arrive here.
     uint16_t takes_device() {
@@ -82,7 +86,6 @@ TEST_F(WirelessPresentation, ArrivesAtThePortThatTheClientHasFixed) {
 
     ASSERT_EQ(config::set(CALL_D_CFG_DATA_PORT_RANGE, &many), 0U);
     EXPECT_NE(picture_port(call_->media_session, presentation), 0U) << "calls have ports again";
-    newest = {};
     EXPECT_TRUE(wait_for(shows_ball).width) << "the picture goes on";
 }
 

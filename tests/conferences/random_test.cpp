@@ -1,4 +1,6 @@
 // A server that says anything at all, while the client does anything at all.
+//
+// ZAN_WALK_STEPS makes it longer, ZAN_WALK_SEED changes what they do.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -10,6 +12,7 @@
 #include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/conference_server.h"
+#include "support/mutation.h"
 
 namespace zan::test {
 namespace {
@@ -91,8 +94,8 @@ TEST_P(AnythingAtAll, LeavesNoConferenceAndNoUnfinishedCall) {
     alice.set(CALL_D_CFG_CONF_TYPE, network == 0 ? 1U : 2U);
     ASSERT_TRUE(alice.registers_at(server.sip, "1001"));
 
-    Dice dice(network + 1);
-    for (int round = 0; round < 1000; ++round) {
+    Dice dice(from_environment("ZAN_WALK_SEED", network + 1));
+    for (uint32_t steps = from_environment("ZAN_WALK_STEPS", 1000); steps > 0; --steps) {
         on_call_thread([&] {
             conferences::on_server_text(0, "lunqorin", Sender::server, notice(dice, server.name));
             act(dice);
