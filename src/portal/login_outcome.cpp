@@ -52,6 +52,8 @@ void main_account_failed(uint32_t reason) {
 }  // namespace
 
 void on_login_result(uint32_t account, uint32_t reason) {
+    // Before he is told: what he types afterwards is another login.
+    if (reason == 0) forget_repeated_login(account);
     if (account == main_account && !is_logged_in()) {
         if (reason == 0)
             set_login_state(LoginState::registered);
@@ -64,7 +66,7 @@ void on_login_result(uint32_t account, uint32_t reason) {
         tell_service_rights(account, __func__, __LINE__);
     }
     // The stack is still busy with the answer, and the next login may wait already.
-    call_thread::post([account, reason] { registration_ended(account, reason == 0); });
+    call_thread::post([account] { registration_ended(account); });
 }
 
 }  // namespace zan::portal

@@ -156,12 +156,15 @@ void cancel() {
 
 void give_up(uint32_t account) { state.accounts[account].attempt = state.accounts[account].next = nullptr; }
 
-void registration_ended(uint32_t account, bool registered) {
-    OwnAccount& own = state.accounts[account];
-    const AttemptPointer ended = std::exchange(own.attempt, nullptr);
-    const bool repeated = ended && own.next && ended->number == own.next->number && ended->name == own.next->name &&
-                          ended->password == own.next->password;
-    if (registered && repeated) own.next = nullptr;
+void forget_repeated_login(uint32_t account) {
+    const AttemptPointer& done = state.accounts[account].attempt;
+    AttemptPointer& next = state.accounts[account].next;
+    if (done && next && done->number == next->number && done->name == next->name && done->password == next->password)
+        next = nullptr;
+}
+
+void registration_ended(uint32_t account) {
+    state.accounts[account].attempt = nullptr;
     if (account != main_account || !state.loads_rights) begin_next(account);
 }
 

@@ -35,7 +35,9 @@ Result load_rights();
 
 // A registration has ended; 0: the account is registered.
 void on_login_result(uint32_t account, uint32_t reason);
+// Who has typed the same twice is logged in once.
+void forget_repeated_login(uint32_t account);
 // What the portal waits for after it.
-void registration_ended(uint32_t account, bool registered);
+void registration_ended(uint32_t account);
 
 }  // namespace zan::portal
