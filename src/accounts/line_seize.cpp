@@ -7,6 +7,7 @@
 #include "accounts/shared_lines.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
+#include "common/calls_of_account.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/telephone_system.h"
@@ -42,6 +43,8 @@ Result check_line(uint32_t account, uint32_t line) {
 }
 
 void tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) {
+    // Servers end the seizing when the call comes that it was for.
+    if (seizes && failed && shared_line_is_in_call(account, line)) return;
     const auto event = seizes ? (failed ? events::line_seize_failed : events::line_seized)
                               : (failed ? events::line_release_failed : events::line_released);
     tell(event, account, line);
@@ -80,7 +83,11 @@ Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, bool force) 
     if (const uint32_t result = check_registered(account); result != 0) return result;
     RegistrationState state = RegistrationState::unknown;
     logged(seize_state(account, line, state));
-    if (state == unregistered || state == deregistering) return 0;
+    if (state == deregistering) return 0;
+    if (state == unregistered) {
+        (void)release(account, line, force);  // it may begin anew in a moment
+        return 0;
+    }
     if (state == registering) {
         to_release->insert({account, line});
         return 0;

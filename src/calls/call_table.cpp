@@ -159,6 +159,12 @@ bool call_with_number_exists(const char* number) {
            }) != nullptr;
 }
 
+bool shared_line_is_in_call(uint32_t account, uint32_t line) {
+    return first_call([=](const Call& call) {
+        return call.account == account && call.line.is_shared && call.line.id == line && call.busy();
+    });
+}
+
 bool account_is_idle(uint32_t account) {
     if (call_slots.empty()) {
         LOG_ERROR("the call list is null!!");

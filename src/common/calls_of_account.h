@@ -10,6 +10,7 @@ namespace zan {
 bool account_is_idle(uint32_t account);
 bool all_calls_free();
 bool other_accounts_have_calls(uint32_t account);
+bool shared_line_is_in_call(uint32_t account, uint32_t line);  // here, or on the way there
 
 void end_calls_of(uint32_t account, Protocol protocol);
 

@@ -124,6 +124,34 @@ TEST_F(Subscriptions, ALineThatIsGivenUpWhileItIsSeizedIsReleasedAfterwards) {
     EXPECT_EQ(subscribed("line-seize").header("Expires"), "0");
 }
 
+TEST_F(Subscriptions, ThatTheUserHasGivenUpAreNotTriedAgainByThemselves) {
+    EXPECT_EQ(zan_call_SCA_offhook(0, 1), 0u);
+    subscribed("line-seize", 503);
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_LINESEIZE_FAILED));
+    EXPECT_EQ(zan_call_subcribe_acbcall(0, 0, "2001"), 0u);
+    subscribed("call-completion", 503);
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_ACBCALL_ACTIVE_FAILED));
+    timers::advance(61s);
+    EXPECT_TRUE(server.hears_nothing_of("SUBSCRIBE", 200ms)) << "the line is free for the colleagues";
+
+    EXPECT_EQ(zan_call_SCA_offhook(0, 1), 0u);
+    notify(subscribed("line-seize"), "active;expires=15");
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_LINESEIZE_SUCCESS));
+}
+
+TEST_F(Subscriptions, ToASharedLineEndWithoutAWordWhenTheCallHasIt) {
+    EXPECT_EQ(zan_call_SCA_offhook(0, 1), 0u);
+    const SipText subscription = subscribed("line-seize");
+    notify(subscription, "active;expires=15");
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_LINESEIZE_SUCCESS));
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 1, 1, &call), 0u);
+    ASSERT_EQ(zan_call_start_call_bycallid(call, 0, "2001"), 0u);
+    server.expect("INVITE");
+    notify(subscription, "terminated;reason=noresource");
+    EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_CALL_LINESEIZE_FAILED, 200ms));
+}
+
 TEST_F(Subscriptions, BeginAnewBeforeTheServerHasAnsweredToTheirEnd) {
     EXPECT_EQ(zan_call_subscribe_contact(0, 0, "2001"), 0u);
     subscribed("dialog");

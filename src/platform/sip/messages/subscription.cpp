@@ -87,6 +87,9 @@ bool is_about_a_number(uint32_t event) {
     return event == event_presence || event == event_dialog || event == event_call_completion;
 }
 
+// Whoever was told that it came to nothing doesn't expect it any more, and a seized line is kept from the others.
+bool is_for_once(uint32_t event) { return event == event_line_seize || event == event_call_completion; }
+
 // What an event is about, besides the line.
 struct Subject {
     uint32_t shared_line = 0;
@@ -157,24 +160,23 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         subscription->at_least = first_number(answer.message->header("Min-Expires"));
         return subscribe(subscription);
     }
-    const bool was_told = subscription->told;
-    if (was_told || answer.server_failed()) {  // it worked before, or may work soon
-        // The password is proven only to the server itself: where a refresh goes further, it's a new subscription.
-        const bool asks_for_password = answer.status == 401 || answer.status == 407;
-        const bool begins_anew = answer.status == 481 || (asks_for_password && !dialog->remote_tag.empty());
-        const seconds pause = begins_anew && subscription->state == registered ? seconds(1) : pause_after_failure;
-        refresh_after(subscription, std::max(pause, answer.retry_after()));
-        subscription->state = unregistered;
-        subscription->dialog = nullptr;
-    } else {
+    // The password is proven only to the server itself: where a refresh goes further, it's a new subscription.
+    const bool asks_for_password = answer.status == 401 || answer.status == 407;
+    const bool begins_anew = subscription->state == registered &&
+                             (answer.status == 481 || (asks_for_password && !dialog->remote_tag.empty()));
+    subscription->state = unregistered;
+    subscription->dialog = nullptr;
+    if (begins_anew) return refresh_after(subscription, std::max(seconds(1), answer.retry_after()));
+
+    const bool is_over = is_for_once(subscription->event);
+    const bool was_told = std::exchange(subscription->told, true);
+    if (!is_over && (was_told || answer.server_failed()))  // it worked before, or may work soon
+        refresh_after(subscription, std::max(pause_after_failure, answer.retry_after()));
+    else
         remove(*subscription);
-        subscription->state = unregistered;
-    }
-    subscription->told = true;
-    if (!was_told) {
-        LOG_INFO("line %u can't subscribe to %s: %u", subscription->line->id, package.name, answer.status);
-        package.on_subscribed(*subscription, answer.status);
-    }
+    if (was_told && !is_over) return;
+    LOG_INFO("line %u can't subscribe to %s: %u", subscription->line->id, package.name, answer.status);
+    package.on_subscribed(*subscription, answer.status);
 }
 
 Headers event_headers(const Subscription& subscription, uint32_t time) {
@@ -272,9 +274,7 @@ bool on_notify(uint64_t id, const Message& message) {
         const seconds pause = wish.count() ? wish : pause_after_end(*subscription);
         subscription->state = unregistered;
         subscription->dialog = nullptr;
-        const bool is_for_once =
-            subscription->event == event_line_seize || subscription->event == event_call_completion;
-        if (reason == "rejected" || reason == "noresource" || is_for_once)
+        if (reason == "rejected" || reason == "noresource" || is_for_once(subscription->event))
             remove(*subscription);
         else
             refresh_after(subscription, pause);
