@@ -23,7 +23,8 @@ constexpr const char* nothing = "Answers 0 and changes nothing.";
 
 constexpr Remark command_remarks[] = {
     {2,
-     "`drav_text` is the password enciphered, for a client that has no plain one: "
+     "`name` is whose password it is, mostly the number again; the name that others see is the setting "
+     "`account_label_name`. `drav_text` is the password enciphered, for a client that has no plain one: "
      "[the handbook](handbook.md#passwords-that-nobody-reads) says how. Then `pwd` is empty."},
     {4, "`call_type` is 0 for sound, 1 with pictures."},
     {7, "`dtmf_tone` is 0 to 9 for the digits, 10 for `*`, 11 for `#`, 12 to 15 for A to D, 16 for a flash."},
@@ -85,6 +86,7 @@ constexpr Remark setting_remarks[] = {
     {CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, "with 1 sound may come from another address than the far end has said"},
     {CALL_D_CFG_AUDIO_CODEC, "payload types, the best first: 112 Opus, 9 G.722, 8 and 0 G.711"},
     {CALL_D_CFG_AUDIO_DTMF_MODE, "0 tones in the sound, 1 events beside it"},
+    {CALL_D_CFG_ACCOUNT_LABEL_NAME, "the user's name, as others see it"},
     {CALL_D_CFG_VIDEO_DATARATE, "in kbit/s; `max_bw` alone limits the picture"},
     {CALL_D_CFG_BFCP_PARAM,
      "`trans_type` 1 UDP, 2 TCP, 4 TLS; `floor_ctrl` 1 asks for the right to present, 2 gives it, 3 either; `setup` 1 "

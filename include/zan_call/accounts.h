@@ -153,7 +153,8 @@ static_assert(sizeof(CALL_S_BLF_ENTRY) == 264 && sizeof(call_s_vvm_query_msg) ==
 static_assert(sizeof(call_s_vvm_del_msg) == 72 && sizeof(call_s_vvm_fwd_msg) == 324, "");
 #endif
 
-/* ---- Registration. The outcome arrives as CALL_E_EVT_SIPACCOUNT_INFO. ---- */
+/* ---- Registration. The outcome arrives as CALL_E_EVT_SIPACCOUNT_INFO. `name` is whose password it is, mostly the
+ * number again; others see CALL_D_CFG_ACCOUNT_LABEL_NAME. ---- */
 
 ZAN_CALL_API uint32_t zan_call_register(const char* number, const char* name, const char* password);
 ZAN_CALL_API uint32_t zan_call_register_with_protocol(const char* number, const char* name, const char* password,
