@@ -33,8 +33,7 @@ Result hand_settings_to_sip(uint32_t account, bool reconfigure, bool& busy) {
     if (config::has_several_users() && account_events.takes_stacks(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (hand_over_to_sip(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (!reconfigure) return 0;
-    if (const uint32_t result = sip::update_registration_settings(account); result != 0)
-        LOG_WARNING("PA_RegCfgUpdate[%u] fail: %#x", account, result);
+    logged(sip::update_registration_settings(account));
     RegistrationState state = unregistered;
     const uint32_t result = get_registration_state(account, Protocol::sip, &state);
     busy = state == registering;

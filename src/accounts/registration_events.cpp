@@ -26,7 +26,7 @@ static CALL_S_SIPACCOUNT_INFO account_info(uint32_t account, const CALL_S_CFG_AC
 
 static void tell_clients(Event<CALL_S_SIPACCOUNT_INFO> event, const char* kind, const CALL_S_SIPACCOUNT_INFO& info) {
     constexpr const char* states[] = {"UNREGISTER", "REGISTERING", "DEREGISTERING", "REGISTERED", "BUTT"};
-    LOG_INFO("%sAccountID=%u,enRegState=%u<%s>,ulReasonCode=%u", kind, info.ulSipAccountID, info.enRegState,
+    LOG_INFO("%saccount %u: state %u, %s, reason %u", kind, info.ulSipAccountID, info.enRegState,
              states[info.enRegState % 5], info.ulReasonCode);
     tell_everybody(event, info);
 }

@@ -18,10 +18,8 @@ namespace zan {
 
 void register_later(uint32_t account, Protocol protocol, bool reconfigure) {
     call_thread::post([=] {
-        const uint32_t result = register_account(account, false, reconfigure, protocol);
-        if (result == 0) return;
-        LOG_ERROR("error: CallAccountRegister %u fail: %#x", account, result);
-        account_events.login_result(account, result);
+        const uint32_t result = logged(register_account(account, false, reconfigure, protocol));
+        if (result != 0) account_events.login_result(account, result);
     });
 }
 

@@ -30,7 +30,7 @@ struct List {
 // Copies as many rows as there are and as fit, and says how many that were.
 template <typename T, size_t room>
 void copy_rows(const List<T, room>& found, T* rows, uint32_t* count) {
-    if (*count < found.count) LOG_WARNING("count too small, %u, need:%u ", *count, found.count);
+    if (*count < found.count) LOG_WARNING("there is room for %u of %u entries", *count, found.count);
     *count = std::min(*count, found.count);
     std::copy_n(found.rows.begin(), *count, rows);
 }
@@ -46,9 +46,9 @@ Result get_accounts(Accounts* accounts) {
 
 using Calls = List<uint32_t, max_call_count>;
 
-uint32_t get_calls(uint32_t account, Calls* calls) {
-    calls->count = max_call_count;
-    return get_calls_of_account(account, calls->rows.data(), &calls->count);
+void get_calls(uint32_t account, Calls* calls) {
+    for (const Call& call : all_calls())
+        if (call.account == account) calls->rows[calls->count++] = call.id;
 }
 
 Result get_account_of_call(uint32_t call_id, uint32_t* account) {
@@ -96,10 +96,7 @@ Result get_current_server(uint32_t id, call_s_current_sipserver* record) {
 }  // namespace
 
 uint32_t zan_call_get_account_info(CALL_S_SIPACCOUNT_INFO* accountinfo, uint32_t* count) {
-    if (!accountinfo || !count) {
-        LOG_ERROR("Invalid param, count or accountinfo NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+    if (!accountinfo || !count) return refuse_missing_argument(__func__);
     Accounts found{};
     const uint32_t result = run<get_accounts, 6000>(&found);
     copy_rows(found, accountinfo, count);
@@ -109,10 +106,7 @@ uint32_t zan_call_get_account_info(CALL_S_SIPACCOUNT_INFO* accountinfo, uint32_t
 uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uint32_t* count) {
     if (!callids || !count) return CALL_E_ERR_PARAM_ERROR;
     Calls calls{};
-    if (run<get_calls>(accountid, &calls) != 0) {
-        LOG_ERROR("call_Msg_SynSend CALL_E_MSG_GET_SIPACCOUNT_CALLS fail");
-        return CALL_E_ERR_MESSAGE_ERROR;
-    }
+    if (run<get_calls>(accountid, &calls) != 0) return CALL_E_ERR_MESSAGE_ERROR;
     // All or nothing
     if (calls.count > *count) return CALL_E_ERR_PARAM_ERROR;
     copy_rows(calls, callids, count);
@@ -122,19 +116,13 @@ uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uin
 uint32_t zan_call_get_account_index(uint32_t callid, uint32_t* accountid) {
     if (!accountid) return CALL_E_ERR_PARAM_ERROR;
     uint32_t account = 0;
-    if (run<get_account_of_call>(callid, &account) != 0) {
-        LOG_ERROR("call_Msg_SynSend CALL_E_MSG_GET_ACCOUNTID fail");
-        return CALL_E_ERR_MESSAGE_ERROR;
-    }
+    if (run<get_account_of_call>(callid, &account) != 0) return CALL_E_ERR_MESSAGE_ERROR;
     *accountid = account;
     return 0;
 }
 
 uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CALL_S_SERVER_ADDR* servers) {
-    if (!count || !servers) {
-        LOG_ERROR("Invalid param, addrnum or sipaddrinfo NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+    if (!count || !servers) return refuse_missing_argument(__func__);
     ServerAddresses found{};
     const uint32_t result = run<get_servers>(accountid, &found);
     copy_rows(found, servers, count);
@@ -143,10 +131,7 @@ uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CA
 
 uint32_t zan_call_get_regserver_addrlist(uint32_t first, uint32_t second, uint32_t* count,
                                          CALL_S_REGSERVER_ADDR* servers) {
-    if (!count || !servers) {
-        LOG_ERROR("Invalid param, addrnum or sipaddrinfo NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+    if (!count || !servers) return refuse_missing_argument(__func__);
     RegistrarAddresses found{};
     const uint32_t result = run<get_registrars>(second, Protocol{first}, &found);
     copy_rows(found, servers, count);

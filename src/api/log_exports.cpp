@@ -27,7 +27,7 @@ static void stop_file(std::atomic<uint32_t>& id) {
 
 void zan_call_log_start(uint32_t level, int32_t max_size_kb, uint32_t log_count, const char* log_path) {
     if (!log_path || !*log_path) {
-        LOG_ERROR("zan_call_log_start: pcLogPath is NULL");
+        LOG_ERROR("the log needs a folder");
         return;
     }
     std::string directory = log_path;

@@ -112,10 +112,7 @@ uint32_t zan_call_deregister_advance(uint32_t accountid, uint32_t protocol) {
 }
 
 uint32_t zan_call_deregister_with_protocol(uint32_t protocol) {
-    if (protocol >= CALL_E_PROTOCOL_AUTO) {
-        LOG_ERROR("Invalid param, protocol(%u) >= CALL_E_PROTOCOL_AUTO(%d)", protocol, CALL_E_PROTOCOL_AUTO);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+    if (protocol >= CALL_E_PROTOCOL_AUTO) return CALL_E_ERR_PARAM_ERROR;
     return zan_call_deregister_advance(0, protocol);
 }
 

@@ -127,11 +127,8 @@ uint32_t zan_call_serverconf_access_reserved_conf_directly(uint32_t callid, cons
 uint32_t zan_call_serverconf_access_reservedconf_ex(uint32_t* callid, uint32_t call_type,
                                                     const CALL_S_CONF_PARAM* param) {
     if (!callid || !param || text_of(param->confid).empty() || text_of(param->access_number).empty() ||
-        call_type >= CALL_E_CALL_TYPE_BUTT) {
-        LOG_ERROR("Invalid param, callid:%p, pstconfparam:%p, call_type:%u", static_cast<void*>(callid),
-                  static_cast<const void*>(param), call_type);
+        call_type >= CALL_E_CALL_TYPE_BUTT)
         return CALL_E_ERR_PARAM_ERROR;
-    }
     if (const uint32_t result = zan_call_create_callid(0, 0, 0, callid)) return result;
     return zan_call_serverconf_access_reserved_conf_directly_ex(*callid, call_type, param);
 }

@@ -34,7 +34,7 @@ Result on_dialog_info(Call& call, const ContentType* type, const char* body) {
 }
 
 void on_check_sync(uint32_t account, bool need_reboot) {
-    LOG_INFO("CALL_NotifyCheckSync accountid[%u], bNeedReboot[%u]", account, need_reboot);
+    LOG_INFO("the server has new settings for account %u, restart %u", account, need_reboot);
 }
 
 void on_conference_label(Call& call, uint8_t m, uint8_t t) {

@@ -45,10 +45,7 @@ CALL_S_CFG_HD_ACCELERATE hd_acceleration(uint32_t account) {
 
 void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation) {
     UserSettings* own = user_settings(account);
-    if (!own || !orientation) {
-        LOG_WARNING("invalid video orient info pstVideoOrient is null");
-        return;
-    }
+    if (!own || !orientation) return;
     own->media.video_index = camera;
     own->media.orientation = *orientation;
 }

@@ -245,7 +245,7 @@ void read_more_numbers(std::string_view list, std::vector<MoreNumber>& numbers) 
 bool succeeded(pugi::xml_node root) {
     const pugi::xml_text result = root.child("return").text();
     if (result && result.as_int() == 0) return true;
-    LOG_ERROR("lReturnValue fail: %d", result.as_int());
+    LOG_ERROR("the portal refuses the login: %d", result.as_int());
     return false;
 }
 

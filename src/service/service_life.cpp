@@ -76,17 +76,14 @@ void run_operation() {
     name_this_thread("zan-calls");
     is_service_thread = true;
     if (const uint32_t opened = open_to_conference_control(); opened != 0) {
-        LOG_ERROR("Init msg queue failed:0x%x!", opened);
+        LOG_ERROR("another service runs in this process: 0x%x", opened);
         set_state(State::failed);
         return;
     }
     open_to_clients();
     const CALL_S_FEATURE& on = features();
-    LOG_INFO(
-        "bEnableAudio:%u, bEnableVideo:%u, bSupportCloudVideo:%u, bEnableBfcp:%u, bEnableH323:%u, "
-        "bEnableCallPolicy:%u, bEnableHttpClt:%u, bEnableTunl:%u",
-        on.bEnableAudio, on.bEnableVideo, on.bSupportCloudVideo, on.bEnableBfcp, on.bEnableH323, on.bEnableCallPolicy,
-        on.bEnableHttpClt, on.bEnableTunl);
+    LOG_INFO("the service runs: sound %u, pictures %u, presentations %u, H.323 %u", on.bEnableAudio, on.bEnableVideo,
+             on.bEnableBfcp, on.bEnableH323);
     {
         std::lock_guard guard(state_lock);
         takes_requests = true;

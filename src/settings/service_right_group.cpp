@@ -22,10 +22,7 @@ call_s_service_info* right_of(uint32_t id) {
 Result set_right(uint32_t id, const void* value) {
     const uint32_t account = id & 0xFF, type = id >> 8 & 0xFF;
     call_s_service_info* right = right_of(id);
-    if (!right) {
-        LOG_ERROR("Invalid param, ulAccountID:%u, enSrvRightType:%u", account, type);
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+    if (!right) return CALL_E_ERR_PARAM_ERROR;
     call_s_service_info now;
     put(now, value);
     if (right->right != now.right) logged(on_right_changed(account, ServiceRight{type}));

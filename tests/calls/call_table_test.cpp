@@ -31,9 +31,7 @@ TEST_F(CallTable, HoldsTwentyFourCalls) {
     for (uint32_t i = 0; i < max_call_count; ++i) new_call(i % 2);
     EXPECT_FALSE(open_call(0));
 
-    uint32_t ids[max_call_count], count = max_call_count;
-    EXPECT_EQ(get_calls_of_account(1, ids, &count), 0u);
-    EXPECT_EQ(count, 12u);
+    EXPECT_EQ(std::ranges::count(all_calls(), 1u, &Call::account), 12);
 }
 
 TEST_F(CallTable, ANumberThatDoesNotFitIsNotDialledInPart) {

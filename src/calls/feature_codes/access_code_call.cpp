@@ -14,7 +14,7 @@ namespace zan {
 Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code, uint32_t* call_id) {
     if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
     if (code.empty()) {
-        LOG_ERROR("Get the service code and service right error!(enServiceCalltype = %d)", request.enIPTServiceType);
+        LOG_ERROR("account %u has no code or no right for feature %u", account, request.enIPTServiceType);
         return CALL_E_ERR_GET_IPT_SERVICE_FAILED;
     }
     const FoundCall call = open_call(account);

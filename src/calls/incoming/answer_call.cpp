@@ -1,6 +1,7 @@
 #include "calls/incoming/answer_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
 #include "calls/ending/end_call.h"
@@ -50,7 +51,7 @@ Result answer_media(Call& call) {
 void reject_without_common_media(const Call& call, uint32_t error) {
     CallEndInfo end{488, 0, 0};
     signalling::get_failed_negotiation_reason(error, &end);
-    LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.id, error, end.detail);
+    LOG_ERROR("call 0x%x has no codec in common, error 0x%x, detail %u", call.id, error, end.detail);
     logged(signalling::end_connection(call.connection, call.protocol, {488, end.detail}));
     on_ended_by_stack(call.id, 0, &end);
 }
@@ -62,10 +63,7 @@ constinit const OperationKind answering{
 
 Result accept_call(Call& call) {
     const uint32_t call_id = call.id;
-    if (call.state != CallState::incoming) {
-        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", as_number(call.state));
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
+    if (call.state != CallState::incoming) return refuse_in_state(call);
     if (call.accepted) return 0;
     stop_call_tone(call);
     if (const uint32_t result = run_stage(call, CallStage::accept)) {
@@ -84,9 +82,7 @@ static Result accept_ordinary_call(Call& call) {
         reject_without_common_media(call, error);
         return 0;
     }
-    const uint32_t result = signalling::accept_connection(call.id, call.connection, call.protocol);
-    if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
-    return result;
+    return logged(signalling::accept_connection(call.id, call.connection, call.protocol));
 }
 
 Result services::answer(Call& ringing, uint32_t line, bool with_video) {

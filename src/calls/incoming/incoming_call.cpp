@@ -145,11 +145,9 @@ Result alert_caller(Call& call) {
     }
     const bool queued = config::call_waiting_enabled(call.account) && another_call_is_busy(call.id) &&
                         config::setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
-    if (const uint32_t result = signalling::alert_connection(call.connection, call.protocol, call.id, queued,
-                                                             config::preset_message(call.account))) {
-        LOG_ERROR("Alert Call Failed lRet=0x%x", result);
+    if (const uint32_t result = logged(signalling::alert_connection(call.connection, call.protocol, call.id, queued,
+                                                                    config::preset_message(call.account))))
         return result;
-    }
     return 0;
 }
 

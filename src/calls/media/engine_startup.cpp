@@ -12,20 +12,13 @@ namespace zan {
 Result start_media(bool video_enabled) {
     logged(engine::set_notice_listener(on_media_notice));
     const media::StartRecord start{video_enabled};
-    if (const uint32_t result = media::start(&start)) {
-        LOG_ERROR("MEDIA_Init Error=0x%x", result);
-        return result;
-    }
+    if (const uint32_t result = logged(media::start(&start))) return result;
 
     const CALL_S_CALL_EVENT_PROC client = client_callbacks();
     logged(media::set_frame_callbacks(client.local_video_frame, client.remote_video_frame, client.data_video_frame));
     return 0;
 }
 
-Result stop_media() {
-    const uint32_t result = media::stop();
-    if (result) LOG_ERROR("MEDIA_Uninit Error=0x%x", result);
-    return result;
-}
+Result stop_media() { return logged(media::stop()); }
 
 }  // namespace zan

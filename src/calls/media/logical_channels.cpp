@@ -40,8 +40,7 @@ void open_channel(Call& call, const media::ChannelRecord& channel) {
         LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call.id);
         return;
     }
-    if (const uint32_t result = openers[channel.media_type](call, channel))
-        LOG_ERROR("open media chan fail, callId: 0x%x, mediatype: %u, lRet: 0x%x", call.id, channel.media_type, result);
+    logged(openers[channel.media_type](call, channel));
 }
 
 }  // namespace
@@ -106,10 +105,7 @@ void on_channel_closed(Call& call, media::MediaType media_type, media::Direction
                                (direction == media::send || std::exchange(call.media.presentation.is_told, false));
     if (was_presented) tell(events::data_stopped, call.id, direction == media::send);
     if (!stop_only) {
-        if (const uint32_t result = media::close_channel(call.media_session, media_type, direction)) {
-            LOG_ERROR("MEDIA_CloseChannel failed[0x%x]!", result);
-            return;
-        }
+        if (logged(media::close_channel(call.media_session, media_type, direction))) return;
         state.open = false;
     }
     if (was_started) {

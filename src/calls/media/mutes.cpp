@@ -36,7 +36,7 @@ Result mute(bool Mutes::* what, Result (*set)(bool, uint32_t), bool on, Call& ca
 }
 
 Result set_self_mute(bool on, uint32_t session) {
-    const uint32_t refused = logged("MEDIA_SetSessionUpMix", media::set_mixed_upwards(session, !on));
+    const uint32_t refused = logged(media::set_mixed_upwards(session, !on));
     return refused ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0;
 }
 

@@ -17,8 +17,7 @@ void on_key_updated(Call& call, media::MediaType media_type, media::Direction di
         LOG_ERROR("no key for call 0x%x", call.id);
         return;
     }
-    if (const uint32_t result = media::set_keys(call.media_session, media_type, direction, word, crypto))
-        LOG_ERROR("MEDIA_SetCryptoInfo FAIL: 0x%x", result);
+    logged(media::set_keys(call.media_session, media_type, direction, word, crypto));
 }
 
 Result renew_local_srtp_key(Call& call) {

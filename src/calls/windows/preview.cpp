@@ -22,10 +22,7 @@ Result open_preview(uint32_t account, uint32_t window, uint32_t camera) {
     media::VideoPreview preview;
     preview.camera = camera;
     preview.window = config::is_desk_phone(account) ? window_renderer(CALL_E_VIDEOWND_PREVIEW) : window;
-    if (const uint32_t result = media::start_video_preview(&preview)) {
-        LOG_ERROR("MEDIA_VideoPreview Error=0x%x", result);
-        return result;
-    }
+    if (const uint32_t result = logged(media::start_video_preview(&preview))) return result;
     *preview_session = preview.session;
     return 0;
 }
