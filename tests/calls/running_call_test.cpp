@@ -243,6 +243,17 @@ TEST_F(RunningCall, AliceTakesBobBackWhoNeverSaysWhereHeGotTo) {
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
 }
 
+TEST_F(RunningCall, BobComesBackWithoutAWordOfWhereHeWas) {
+    zan_call_blind_transfer(call, "2002");
+    leg.is_asked("recvonly");
+    bob.reply(bob.expect("REFER"), 202, "Accepted");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP));
+    leg.holds();
+    EXPECT_TRUE(alice.hears_nothing_of(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, 100ms));
+    leg.resumes();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED));
+}
+
 TEST_F(RunningCall, AliceTakesBobBackWhoStillRingsSomebodyElseAndSendsHimOnAgain) {
     const auto sends_on = [this](const char* number) {
         zan_call_blind_transfer(call, number);
