@@ -68,4 +68,11 @@ TEST_F(SeveralAddresses, TakeCallsAndQuestionsWhenTheFirstRefuses) {
     EXPECT_TRUE(alice.hears("54 0"));
 }
 
+TEST_F(SeveralAddresses, AreRememberedWhileNoNameServerAnswers) {
+    register_alice();
+    names.silent = true;
+    for (int i = 0; i < 200 && one.hears_nothing_of("REGISTER", 1ms); ++i) alice.pass(1s);
+    EXPECT_TRUE(alice.events.empty());
+}
+
 }  // namespace zan::test

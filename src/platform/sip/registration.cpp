@@ -280,8 +280,12 @@ void try_next(Line& line) {
     const SipServer& server = line.account.servers[registration.server];
     resolve(std::string(text_of(server.address)), server.port, line.transport(),
             [&line, mine = registration.generation](std::vector<Target> found) {
-                if (mine != line.registration.generation) return;
-                line.registration.addresses = line.registration.to_come = std::move(found);
+                Registration& registration = line.registration;
+                if (mine != registration.generation) return;
+                // The name server may be down while the server that has the line isn't.
+                const bool has_line = line.is_registered() && registration.server == registration.registered_server;
+                if (!found.empty() || !has_line) registration.addresses = std::move(found);
+                registration.to_come = registration.addresses;
                 try_next(line);
             });
 }
