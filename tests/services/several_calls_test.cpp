@@ -342,6 +342,23 @@ TEST_F(SeveralCalls, ATransferNeedntWaitUntilTheOtherAnswers) {
     others_.reply(others_.expect("BYE"), 200);
 }
 
+TEST_F(SeveralCalls, OfACallThatIsBeingTransferredNobodyElseIsDrawnIn) {
+    const Talk customer = talk_to("2000");
+    ASSERT_EQ(zan_call_blind_transfer(customer.call, "3000"), 0U);
+    EXPECT_EQ(zan_call_blind_transfer(customer.call, "3000"), 0U) << "pressed twice";
+    EXPECT_EQ(zan_call_blind_transfer(customer.call, "4000"), uint32_t{CALL_E_ERR_OPERATION_ERROR});
+    SipLeg leg = customer.leg;
+    leg.is_asked("recvonly");
+    others_.reply(others_.expect("REFER"), 603, "Decline");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, customer.call));
+
+    const Talk colleague = talk_to("3000");
+    ASSERT_EQ(zan_call_consult_transfer(customer.call, colleague.call), 0U);
+    uint32_t other = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &other), 0U);
+    EXPECT_EQ(zan_call_consult_transfer(customer.call, other), uint32_t{CALL_E_ERR_OPERATION_ERROR});
+}
+
 TEST_F(SeveralCalls, ATransferWhoseTargetHangsUpFirstIsToldAndEndsNothingElse) {
     auto [first, second] = two_talks();
     ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);

@@ -1,5 +1,6 @@
 #include "calls/transfer/transfer.h"
 
+#include "calls/call_refusals.h"
 #include "calls/ending/hang_up.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
@@ -115,6 +116,15 @@ constexpr OperationRow mobile_extend_rows[] = {
     {CALL_E_EVT_CALL_MOBILE_EXTEND_FAILED, Party::main_call, end_operation},
 };
 
+// Asked for once more, it goes on as it is. Another one would be told as done when this one is.
+const Operation* transfer_under_way(const Call& call) {
+    for (const Operation& operation : all_operations())
+        if (operation.in_use && operation.main_call == call.id &&
+            (operation.kind == &blind_transferring || operation.kind == &attended_transferring))
+            return &operation;
+    return nullptr;
+}
+
 }  // namespace
 
 constinit const OperationKind blind_transferring{.number = 4,
@@ -141,6 +151,8 @@ constinit const OperationKind extending_to_mobile{.number = 8,
 Result services::blind_transfer(Call& call, const char* number, bool to_voicemail) {
     if (const uint32_t refused = refuse_number(number)) return refused;
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const Operation* running = transfer_under_way(call))
+        return running->number == number ? Result() : refuse_while_waiting(call);
     call.one_key_to_voicemail = to_voicemail;
     const OperationTarget target{.main_call = call.id, .number = number};
     // The paired phone holds its calls itself.
@@ -154,6 +166,8 @@ Result services::attended_transfer(Call& call, const Call& target) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const Operation* running = transfer_under_way(call))
+        return running->second_call == target.id ? Result() : refuse_while_waiting(call);
     return run_operation(attended_transferring, {.main_call = call.id, .second_call = target.id});
 }
 
