@@ -30,6 +30,7 @@ Result server_link_state(uint32_t server_index);
 Result stop_refreshing_registration(uint32_t account);
 Result start_refreshing_registration(uint32_t account);
 void register_again_on_new_network(bool address_changed, bool all_zero_address);
+void register_h323_again(bool address_changed);
 Result prepare_log_out(uint32_t account);
 
 // The signalling tells what became of it ...

@@ -48,11 +48,11 @@ void process_login_success(uint32_t account) {
     }
 }
 
-// Some of the gatekeeper's refusals pass by themselves.
+// A gatekeeper that doesn't answer comes back, and some of its refusals pass by themselves.
 void retry_h323(uint32_t account, uint32_t reason) {
     AccountRuntime& runtime = account_runtime(account, Protocol::h323);
     if (!runtime.wants_login) return;
-    if (reason == 404 || reason == 833) {
+    if (reason == 408 || reason == 833) {
         call_thread::stop(runtime.registration_timer);
         runtime.registration_timer = call_thread::after(h323_retry, [account] {
             account_runtime(account, Protocol::h323).registration_timer = 0;

@@ -66,7 +66,7 @@ static void register_all_sip(bool address_changed) {
     }
 }
 
-static void register_h323_again(bool address_changed) {
+void register_h323_again(bool address_changed) {
     AccountRuntime& runtime = account_runtime(main_account, Protocol::h323);
     RegistrationState state = unregistered;
     if (!runtime.wants_login || runtime.deregistering ||
@@ -81,6 +81,8 @@ static void register_h323_again(bool address_changed) {
         const H323AccountSettings* own = config::h323_account(main_account);
         if (own && own->register_type < 2)
             logged(signalling::register_line(main_account, Protocol::h323, own->register_type));
+    } else if (runtime.registration_timer) {
+        register_later(main_account, Protocol::h323, false);  // needn't wait for its next try
     }
 }
 

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "accounts/account_settings.h"
+#include "accounts/registration.h"
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -15,7 +16,9 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "linkage/linked_conference.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/h323/h323_api.h"
+#include "platform/timers/timers.h"
 #include "portal/portal.h"
 #include "service/callback_registration.h"
 #include "service/service_life.h"
@@ -26,6 +29,8 @@ namespace zan {
 
 namespace {
 
+timers::Id after_sleep = 0;
+
 Result start_stacks() {
     const auto config = std::make_unique<SipStartSettings>();
     if (const uint32_t result = get_sip_start_settings(config.get(), 0); result != 0) return result;
@@ -34,10 +39,13 @@ Result start_stacks() {
     if (const Result failed = sip::start(config.get())) return failed;
     // Without its library the service goes on with SIP alone.
     if (features().bEnableH323) logged(h323::start());
+    // Gatekeepers may have forgotten us. The SIP stack looks after its servers by itself.
+    after_sleep = timers::after_sleep([] { call_thread::post([] { register_h323_again(false); }); });
     return 0;
 }
 
 void stop_stacks() {
+    timers::cancel(after_sleep);
     h323::stop();
     logged(sip::stop());
 }

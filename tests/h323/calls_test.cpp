@@ -14,6 +14,8 @@
 #include "h323/h323_client.h"
 #include "messages/message_sending.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/timers/timers.h"
+#include "support/clocks.h"
 #include "support/foreign_program.h"
 #include "support/recorded_tone.h"
 #include "zan_call/config.h"
@@ -362,6 +364,30 @@ TEST(H323Registration, NeedsTheRightPassword) {
     EXPECT_EQ(zan_call_deregister_with_protocol(over_h323), 0u);
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_UNREGISTER});
+}
+
+TEST(H323Registration, IsRenewedWhenTheMachineHasSlept) {
+    const H323Gatekeeper gatekeeper(own_address(3), {{"1001", "secret"}});
+    install_h323_stack();
+    H323Client alice;
+    ASSERT_TRUE(alice.registers(gatekeeper.address, "1001", "secret"));
+    machine_sleeps(60s);
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
+}
+
+TEST(H323Registration, IsTriedAgainUntilTheGatekeeperIsBack) {
+    const H323Gatekeeper gatekeeper(own_address(3), {{"1001", "secret"}});
+    H323ModuleControl& stack = install_h323_stack();
+    stack.lacks_gatekeeper = true;
+    H323Client alice;
+    ASSERT_EQ(alice.starts_stack(gatekeeper.address), 0u);
+    EXPECT_EQ(alice.asks_to_register("1001", "secret"), 0u);
+    for (int tries = 0; tries < 2; ++tries) {
+        EXPECT_EQ(alice.gatekeeper_says(), (Client::Registration{CALL_E_REG_STATE_UNREGISTER, 408}));
+        on_call_thread([&] { stack.lacks_gatekeeper = tries == 0; });  // which waits for the next try by then
+        timers::advance(5min);
+    }
+    EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_REGISTERED});
 }
 
 TEST(H323Registration, FollowsADeregistrationThatStillRuns) {

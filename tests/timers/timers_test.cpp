@@ -56,7 +56,7 @@ TEST(Timers, CountTheTimeThatTheMachineSleeps) {
     timers::after(1h, [&] { ++once; });
     timers::after(3h, [&] { ++later; });
     const timers::Id periodic = timers::every(1min, [&] { ++often; });
-    timers::after_sleep([&] { ++awake; });
+    const timers::Id sleeper = timers::after_sleep([&] { ++awake; });
     test::machine_sleeps(2h);
     for (int i = 0; i < 1000 && !(once && often && awake); ++i) std::this_thread::sleep_for(10ms);
     std::this_thread::sleep_for(100ms);
@@ -65,5 +65,5 @@ TEST(Timers, CountTheTimeThatTheMachineSleeps) {
     EXPECT_EQ(often, 1) << "not once for each minute";
     EXPECT_EQ(awake, 1);
     timers::cancel(periodic);
-    timers::after_sleep({});
+    timers::cancel(sleeper);
 }

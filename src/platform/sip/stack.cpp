@@ -22,6 +22,7 @@ namespace zan::sip {
 namespace {
 
 bool running = false;
+timers::Id after_sleep = 0;
 
 void take_over(const SipStartSettings& config) {
     settings.session_timer = config.session_timer;
@@ -51,7 +52,7 @@ Result start(const SipStartSettings* config) {
     listen_for_requests();
     running = true;
     // Connections may be gone, and servers and translators of addresses may have forgotten us.
-    timers::after_sleep([] { call_thread::post(register_again); });
+    after_sleep = timers::after_sleep([] { call_thread::post(register_again); });
     take_over(*config);
     // Without a network yet there is no address to listen on; it comes with set_local_address.
     if (const uint32_t error = listen_again()) {
@@ -64,7 +65,7 @@ Result start(const SipStartSettings* config) {
 Result stop() {
     if (!running) return not_running;
     running = false;
-    timers::after_sleep({});
+    timers::cancel(after_sleep);
     for (Line& line : lines) forget_registration(line);
     forget_subscriptions();
     forget_publications();

@@ -48,9 +48,7 @@ public:
 
     Id start(milliseconds delay, milliseconds period, std::function<void()> work) {
         std::lock_guard guard(lock_);
-        if (!thread_.joinable()) thread_ = std::thread([this] { run(); });
-        if (++last_id_ == 0) ++last_id_;
-        const Id id = last_id_;
+        const Id id = next_id();
         const milliseconds time = now_locked() + delay;
         due_.emplace(std::pair(time, id), Timer{period, std::move(work)});
         times_.emplace(id, time);
@@ -60,6 +58,7 @@ public:
 
     void cancel(Id id) {
         std::unique_lock guard(lock_);
+        after_sleep_.erase(id);
         if (const auto time = times_.find(id); time != times_.end()) {
             due_.erase(std::pair(time->second, id));
             times_.erase(time);
@@ -68,9 +67,12 @@ public:
         if (std::this_thread::get_id() != thread_.get_id()) done_.wait(guard, [&] { return running_ != id; });
     }
 
-    void after_sleep(std::function<void()> work) {
+    Id after_sleep(std::function<void()> work) {
         std::lock_guard guard(lock_);
-        after_sleep_ = std::move(work);
+        const Id id = next_id();
+        after_sleep_.emplace(id, std::move(work));
+        wake_.notify_all();
+        return id;
     }
 
     void advance(milliseconds time) {
@@ -82,26 +84,34 @@ public:
     }
 
 private:
+    // Whoever gets one needs the thread.
+    Id next_id() {
+        if (!thread_.joinable()) thread_ = std::thread([this] { run(); });
+        if (++last_id_ == 0) ++last_id_;
+        return last_id_;
+    }
+
     milliseconds now_locked() const { return read_clock(CLOCK_BOOTTIME) + shift_; }
 
     void look_for_sleep() {
         const milliseconds asleep = time_asleep();
         if (asleep - std::exchange(asleep_, asleep) < shortest_sleep) return;
         woke_ = now_locked();
-        if (after_sleep_) due_.emplace(std::pair(woke_, ++last_id_), Timer{milliseconds::zero(), after_sleep_});
+        for (const auto& [id, work] : after_sleep_)
+            due_.emplace(std::pair(woke_, next_id()), Timer{milliseconds::zero(), work});
     }
 
     void run() {
         name_this_thread("zan-timers");
         std::unique_lock guard(lock_);
         while (!ending_) {
-            if (due_.empty()) {
+            if (due_.empty() && after_sleep_.empty()) {
                 wake_.wait(guard);
                 continue;
             }
             look_for_sleep();
-            const auto [time, id] = due_.begin()->first;
-            if (const milliseconds left = time - now_locked(); left > milliseconds::zero()) {
+            const milliseconds left = due_.empty() ? longest_wait : due_.begin()->first.first - now_locked();
+            if (left > milliseconds::zero()) {
                 wake_.wait_for(guard, std::min(left, longest_wait));
                 continue;
             }
@@ -140,7 +150,7 @@ private:
     std::map<Id, milliseconds> times_;
     milliseconds shift_{0};
     milliseconds asleep_ = time_asleep(), woke_{0};
-    std::function<void()> after_sleep_;
+    std::map<Id, std::function<void()>> after_sleep_;
     Id last_id_ = 0;
     Id running_ = 0;
     bool ending_ = false;
@@ -165,7 +175,7 @@ void cancel(Id id) {
     if (id) timer_thread.cancel(id);
 }
 
-void after_sleep(std::function<void()> work) { timer_thread.after_sleep(std::move(work)); }
+Id after_sleep(std::function<void()> work) { return timer_thread.after_sleep(std::move(work)); }
 
 void advance(milliseconds time) { timer_thread.advance(time); }
 

@@ -22,8 +22,8 @@ Id every(milliseconds period, std::function<void()> work);
 // Afterwards the work doesn't run any more; when it is running, this waits for its end (except from itself).
 void cancel(Id id);
 
-// Runs each time the machine has slept, as work does whose time has come. Empty: nothing runs.
-void after_sleep(std::function<void()> work);
+// Runs each time the machine has slept, as work does whose time has come, until it is cancelled.
+Id after_sleep(std::function<void()> work);
 
 // Moves the clock forward and returns when everything that became due has run.
 void advance(milliseconds time);

@@ -8,11 +8,8 @@ zan::test::H323ModuleControl h323_module_control;
 
 namespace zan::h323 {
 
-#define H323_FUNCTION(name, ...)                          \
-    extern "C" [[gnu::weak]] uint32_t name(__VA_ARGS__) { \
-        h323_module_control.asked.push_back(#name);       \
-        return 0;                                         \
-    }
+#define H323_FUNCTION(name, ...) \
+    extern "C" [[gnu::weak]] uint32_t name(__VA_ARGS__) { return 0; }
 #include "platform/h323/stack_functions.def"
 #undef H323_FUNCTION
 

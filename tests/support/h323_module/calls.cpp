@@ -406,9 +406,14 @@ uint32_t H323C_Register(uint32_t, uint32_t) {
     if (events.password(0, password, &length)) return 1;
     events.digest_ha1("MD5", own_name.c_str(), "gatekeeper", reinterpret_cast<const char*>(password), "", "",
                       said->proof);
-    wire.send(*said, gatekeeper_place);
     show("registers as", said->name);
     registration = 1;
+    if (!h323_module_control.lacks_gatekeeper) {
+        wire.send(*said, gatekeeper_place);
+    } else {
+        constexpr uint32_t no_answer = 1;
+        post(*message(Says::known, no_answer), {});
+    }
     return 0;
 }
 uint32_t H323C_UnRegister(uint32_t, uint32_t) {

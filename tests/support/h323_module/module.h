@@ -2,9 +2,6 @@
 // datagrams, with others of its kind. Nothing of H.323 goes over the wire.
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "platform/h323/stack.h"
 
 namespace zan::test {
@@ -12,7 +9,7 @@ namespace zan::test {
 // What a test may want of it, and see. Exported as `h323_module_control`.
 struct H323ModuleControl {
     bool fails_to_start = false;
-    std::vector<std::string> asked;  // the functions that were called, with what tests look at
+    bool lacks_gatekeeper = false;  // whoever registers hears that nobody answers
 };
 
 }  // namespace zan::test
