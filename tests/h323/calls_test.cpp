@@ -279,6 +279,56 @@ TEST_F(H323Calls, AreTriedWhenSipLeadsNowhere) {
     EXPECT_EQ(bob_->ends(), 0);
 }
 
+TEST_F(H323Calls, CanBeEndedByEitherSideAtAnyTime) {
+    bob_lives([&](H323Client& bob) {
+        const uint32_t call = accepts(bob);
+        if (!appears("bob is busy") || zan_call_end_call(call) != 0) return 1;
+        // The next one ends before he answers.
+        if (!bob.next(CALL_E_EVT_CALL_INCOMING, 30s) || !bob.next(CALL_E_EVT_CALL_ENDED, 30s)) return 2;
+        bob.calls("1001");
+        if (!bob.next(CALL_E_EVT_CALL_CONNECTED, 30s)) return 3;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 4;
+    });
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1u);
+    const auto ended = [this] {
+        const auto told = alice_->next(CALL_E_EVT_CALL_ENDED, 10s);
+        return told ? std::pair(told->p1, told->as<CALL_S_CALL_INFO>().stCallStateInfo.ulReasonCode)
+                    : std::pair(0u, 0u);
+    };
+    const uint32_t first = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    const uint32_t second = alice_->calls("1002");
+    EXPECT_EQ(ended(), std::pair(second, 486u));
+    folder_.write("bob is busy", "");
+    EXPECT_EQ(ended(), std::pair(first, 0u));
+
+    const uint32_t third = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_RINGBACK, 10s));
+    EXPECT_EQ(zan_call_end_call(third), 0u);
+    const uint32_t last = accepts(*alice_);
+    EXPECT_TRUE(hears("alice.wav", bobs_tone));
+    EXPECT_TRUE(hears("bob.wav", alices_tone));
+    EXPECT_EQ(zan_call_end_call(last), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, CarryPressedKeys) {
+    bob_lives([&](H323Client& bob) {
+        return accepts(bob) != CALL_D_INVALID_ID && bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 1;
+    });
+    const uint32_t call = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    static std::string pressed;
+    h323::stack.H323C_SendDTMFNumber.bind(reinterpret_cast<void*>(+[](uint32_t, uint32_t key) -> uint32_t {
+        pressed += static_cast<char>(key);
+        return 0;
+    }));
+    for (const uint32_t key : {5, 10, 11, 15}) EXPECT_EQ(zan_call_send_DTMF(call, key), 0u);
+    EXPECT_EQ(pressed, "5*#D");
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
 TEST_F(H323Calls, EndWithTheReasonOfTheOtherSide) {
     bob_lives([&](H323Client& bob) {
         const auto call = bob.next(CALL_E_EVT_CALL_INCOMING, 30s);
