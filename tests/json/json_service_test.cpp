@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "events/calls.h"
+#include "json/cmd/config_sections.h"
 #include "json/cmd/json_commands.h"
 #include "zan_call/errors.h"
 #include "zan_call/json_service.h"
@@ -79,6 +80,17 @@ TEST(JsonCommands, BadTextsHarmNobody) {
         EXPECT_EQ(answer["result"].asInt64(), 1) << refused;
         EXPECT_EQ(answer["reason"].asString().find("some param is not correct! "), 0u) << refused;
     }
+}
+
+TEST(JsonSettings, NeverPassOverWhatProtectsConversations) {
+    const auto result_of = [](std::span<const SectionRow> rows, const char* key, const char* value) {
+        Json::Value section;
+        section[key] = value;
+        return uint32_t{apply_section(rows, section)};
+    };
+    EXPECT_EQ(result_of(media_settings, "srtp_mode", "2"), CALL_E_ERR_PARAM_ERROR);
+    EXPECT_EQ(result_of(sip_settings, "trans_mode", "tls"), CALL_E_ERR_PARAM_ERROR);
+    EXPECT_EQ(result_of(sip_settings, "regist_timeout", "60"), 0U);
 }
 
 TEST(JsonService, TakesNoMoreThanItCanHold) {

@@ -265,7 +265,7 @@ Result capture_function(const SectionRow& row, const Json::Value& section) {
 
 constexpr SectionRow media_rows[] = {
     {"srtp_mki", CALL_D_CFG_MEDIA_SRTPMKI, number},
-    {"srtp_mode", CALL_D_CFG_MEDIA_SRTP_MODE, number_below<3>},
+    {"srtp_mode", CALL_D_CFG_MEDIA_SRTP_MODE, readable<number_below<3>>},
     {"merge_srtp_rtp", CALL_D_CFG_MEDIA_MERGE_SRTP_RTP, number},
     {"rtp_priority", CALL_D_CFG_MEDIA_RTP_PRIORITY, number},
     {"cryptosuite", CALL_D_CFG_MEDIA_CRYPTOSUITE, text},

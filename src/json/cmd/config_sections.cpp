@@ -28,7 +28,7 @@ Result apply_section(std::span<const SectionRow> rows, const Json::Value& sectio
 }
 
 Result pass_over(const char* key, const Json::Value& member) {
-    if (!member.isNull()) LOG_WARNING("\"%s\" sets nothing: it has another type", key);
+    if (!member.isNull()) LOG_WARNING("\"%s\" sets nothing: it has a wrong type or value", key);
     return 0;
 }
 

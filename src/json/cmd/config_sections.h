@@ -64,7 +64,14 @@ Result server(const SectionRow& row, const Json::Value& section);
 template <uint32_t limit>
 Result number_below(const SectionRow& row, const Json::Value& section) {
     const Json::Value& value = section[row.key];
-    return value.isUInt() && value.asUInt() < limit ? number(row, section) : 0;
+    return value.isUInt() && value.asUInt() < limit ? number(row, section) : pass_over(row.key, value);
+}
+
+// For what protects conversations: with an unreadable number the user would believe that it is set.
+template <Setter::Apply set>
+Result readable(const SectionRow& row, const Json::Value& section) {
+    const Json::Value& value = section[row.key];
+    return value.isNull() || value.isUInt() ? set(row, section) : Result{CALL_E_ERR_PARAM_ERROR};
 }
 
 // Anything but 0 and 1 ends the section.

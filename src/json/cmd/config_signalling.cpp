@@ -105,7 +105,7 @@ constexpr SectionRow network_rows[] = {
 
 constexpr SectionRow sip_rows[] = {
     {"user_type", CALL_D_CFG_SIP_USER_TYPE, number},
-    {"trans_mode", CALL_D_CFG_SIP_TRANS_MODE, number},
+    {"trans_mode", CALL_D_CFG_SIP_TRANS_MODE, readable<number>},
     {"root_cert_path", CALL_D_CFG_SIP_TLS_ROOTCERTPATH, text},
     {"regist_timeout", CALL_D_CFG_SIP_REGIST_TIMEOUT, number},
     {"switchcall_timeout", CALL_D_CFG_SIP_SWITCHCALL_TIMEOUT, number},
