@@ -108,6 +108,20 @@ TEST_F(Features, ForwardSettingsFollowEachOtherAndOneRefusalStopsNoOther) {
     EXPECT_STREQ(result.astEntry[2].acNumber, "2003");
 }
 
+TEST_F(Features, GivenUpAfterAMinuteAreNotSwitchedLater) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
+    call_s_forward_info setting = forward(0, "2001");
+    ASSERT_EQ(zan_call_forward_config(&setting, 1), 0U);
+    exchange_.rings();
+    timers::advance(61s);
+    setting.is_off = CALL_E_FORWARD_SWITCH_OFF;
+    ASSERT_EQ(zan_call_forward_config(&setting, 1), 0U);
+    const auto told = alice_->next(CALL_E_EVT_FORWARD_RESULT);
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->as<CALL_S_FORWARD_RESULT>().astEntry[0].ulResult, 1U);
+    EXPECT_EQ(dialled(exchange_.expect("CANCEL")), "*57*2001");
+}
+
 TEST_F(Features, ABatchTriesEveryAccountAndTellsOnce) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
     call_s_ipt_data request{};

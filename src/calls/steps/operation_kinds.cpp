@@ -1,5 +1,6 @@
 #include "calls/steps/operation_kinds.h"
 
+#include "calls/ending/hang_up.h"
 #include "calls/feature_codes/code_series.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
@@ -85,7 +86,10 @@ void give_up_waiting_operations() {
 }
 
 void expire_operation(Operation& operation) {
-    if (operation.series) return end_code_series(operation);
+    if (operation.series) {
+        hang_up_later(operation.main_call);  // told as failed, its code isn't accepted later
+        return end_code_series(operation);
+    }
     destroy_operation(&operation);
 }
 
