@@ -54,7 +54,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
     runtime.wants_login = true;
     runtime.forced_out = runtime.given_back = false;
     if (runtime.deregistering) {
-        LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, as_number(protocol));
+        LOG_INFO("account %u is logging out, protocol %u: it registers afterwards", account, as_number(protocol));
         runtime.register_afterwards = true;
         return 0;
     }

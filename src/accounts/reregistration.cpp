@@ -62,7 +62,7 @@ static void register_all_sip(bool address_changed) {
         if (config::brackets_contact(account)) continue;
         if (address_changed) logged(sip::suspend_subscriptions(account));
         if (const uint32_t result = register_account(account, address_changed, true, Protocol::sip); result != 0)
-            LOG_ERROR("register account[%u] fail: %#x", account, result);
+            LOG_ERROR("account %u can't register: %#x", account, result);
     }
 }
 

@@ -96,7 +96,7 @@ Result get_current_server(uint32_t id, call_s_current_sipserver* record) {
 }  // namespace
 
 uint32_t zan_call_get_account_info(CALL_S_SIPACCOUNT_INFO* accountinfo, uint32_t* count) {
-    if (!accountinfo || !count) return refuse_missing_argument(__func__);
+    if (!accountinfo || !count) return refuse_arguments(__func__);
     Accounts found{};
     const uint32_t result = run<get_accounts, 6000>(&found);
     copy_rows(found, accountinfo, count);
@@ -122,7 +122,7 @@ uint32_t zan_call_get_account_index(uint32_t callid, uint32_t* accountid) {
 }
 
 uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CALL_S_SERVER_ADDR* servers) {
-    if (!count || !servers) return refuse_missing_argument(__func__);
+    if (!count || !servers) return refuse_arguments(__func__);
     ServerAddresses found{};
     const uint32_t result = run<get_servers>(accountid, &found);
     copy_rows(found, servers, count);
@@ -131,7 +131,7 @@ uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CA
 
 uint32_t zan_call_get_regserver_addrlist(uint32_t first, uint32_t second, uint32_t* count,
                                          CALL_S_REGSERVER_ADDR* servers) {
-    if (!count || !servers) return refuse_missing_argument(__func__);
+    if (!count || !servers) return refuse_arguments(__func__);
     RegistrarAddresses found{};
     const uint32_t result = run<get_registrars>(second, Protocol{first}, &found);
     copy_rows(found, servers, count);
@@ -142,10 +142,7 @@ uint32_t zan_call_get_registered_server(uint32_t accountid, CALL_S_REGISTERED_SE
     if (!server) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_SERVER_ADDR first{};
     uint32_t count = 1;
-    if (const uint32_t result = zan_call_get_sipserver_addrlist(accountid, &count, &first)) {
-        LOG_ERROR("get register server failed!");
-        return result;
-    }
+    if (const uint32_t result = logged(zan_call_get_sipserver_addrlist(accountid, &count, &first))) return result;
     copy_text(server->address, text_of(first.address));
     server->port = first.port;
     return 0;

@@ -52,8 +52,8 @@ uint32_t zan_call_media_get_devices(uint32_t* count, CALL_S_DEVICE_INFO* devices
 
 uint32_t zan_call_media_get_account_devices(uint32_t accountid, uint32_t* count, CALL_S_DEVICE_INFO* devices,
                                             uint32_t device_type) {
-    if (!count || !devices) return refuse_missing_argument(__func__);
-    if (device_type >= CALL_E_CALL_DEVICE_BUTT) return CALL_E_ERR_PARAM_ERROR;
+    if (!count || !devices) return refuse_arguments(__func__);
+    if (device_type >= CALL_E_CALL_DEVICE_BUTT) return refuse_arguments(__func__);
     DeviceList found;
     const uint32_t result = run<list_devices>(device_type, accountid, &found);
     if (result == 0) {

@@ -13,12 +13,12 @@ using namespace zan;
 constexpr uint32_t loudest = 100;
 
 uint32_t zan_call_media_set_mic_volume(uint32_t direction, uint32_t volume) {
-    if (volume > loudest || direction >= 8) return CALL_E_ERR_PARAM_ERROR;
+    if (volume > loudest || direction >= 8) return refuse_arguments(__func__);
     return run<engine::set_input_volume>(direction, volume);
 }
 
 uint32_t zan_call_media_set_speak_volume(uint32_t device, uint32_t volume) {
-    if (volume > loudest || device >= 10) return CALL_E_ERR_PARAM_ERROR;
+    if (volume > loudest || device >= 10) return refuse_arguments(__func__);
     return run<engine::set_volume>(device, volume);
 }
 

@@ -27,7 +27,7 @@ uint32_t zan_call_set_EQ_param(const call_s_audio_eq_config* config, uint32_t di
 
 uint32_t zan_call_get_EQ_param(call_s_audio_eq_config* config, uint32_t direction) {
     constexpr uint32_t both_directions = 2;
-    if (!config) return refuse_missing_argument(__func__);
+    if (!config) return refuse_arguments(__func__);
     const uint32_t wanted = config->paramsdirection != 0 ? config->paramsdirection : both_directions;
     return with_call_codes(run<engine::get_equalizer>(direction, wanted, config));
 }

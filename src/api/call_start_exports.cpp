@@ -59,7 +59,7 @@ uint32_t zan_call_create_callid(uint32_t accountid, uint32_t line_type, uint32_t
 
 // Video comes back as audio when there is no room for it.
 uint32_t zan_call_create_callid_with_protocol(uint32_t protocol, uint32_t* call_type, uint32_t* callid) {
-    if (!call_type || !callid) return refuse_missing_argument(__func__);
+    if (!call_type || !callid) return refuse_arguments(__func__);
     const WantedCall wanted{protocol_of(protocol), call_type_of(*call_type)};
     uint32_t created = 0, possible_type = 0;
     if (run<create_call_by_protocol>(wanted, &possible_type, &created) != 0) return CALL_E_ERR_MESSAGE_ERROR;
@@ -84,7 +84,7 @@ uint32_t zan_call_start_call_advance(uint32_t callid, const char* callee_number)
 }
 
 uint32_t zan_call_start_call_ex(call_s_call_params* params) {
-    if (!params) return refuse_missing_argument(__func__);
+    if (!params) return refuse_arguments(__func__);
     if (const uint32_t result = zan_call_create_callid(0, 0, 0, &params->callid)) return result;
     return zan_call_start_call_bycallid_ex(params);
 }

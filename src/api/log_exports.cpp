@@ -52,7 +52,7 @@ void zan_call_log_stop() {
 
 uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t log_count, const char* file_path) {
     if (type > 1 || max_size_kb == 0 || log_count == 0 || !file_path) {
-        LOG_ERROR("Param invaild");
+        LOG_ERROR("there is no such log");
         return 1;
     }
     std::atomic<uint32_t>& file = type == 1 ? log::log_files().h323_signal : log::log_files().sip_signal;

@@ -17,10 +17,7 @@ namespace zan {
 void on_answered_elsewhere(Call& call) { call.end.completed_elsewhere = true; }
 
 Result on_dialog_info(Call& call, const ContentType* type, const char* body) {
-    if (!type) {
-        LOG_ERROR("param is null");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+    if (!type) return CALL_E_ERR_PARAM_ERROR;
     if (!strcasecmp(type->subtype, conference_speakers_type)) tell_conference_speakers(call.id, body);
     CALL_S_DIALOG_INFO info{};
     copy_text(info.media_type, text_of(type->type));

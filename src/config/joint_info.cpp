@@ -18,7 +18,7 @@ std::array<JointInfo, account_count> joints;
 
 JointInfo* joint_of(uint32_t account) {
     if (sip_account(account)) return &joints[account];
-    LOG_ERROR("Get sip account config fail, accountID:%u", account);
+    LOG_ERROR("there is no account %u", account);
     return nullptr;
 }
 

@@ -30,7 +30,7 @@ std::string reveal(const SecretText& text, const SecretKey& key) {
         decrypt_secret(reinterpret_cast<const uint8_t*>(text), key.length, key.key, sizeof(key.key), key.vector,
                        sizeof(key.vector), reinterpret_cast<uint8_t*>(plain.data()), &length);
     if (result != 0) {
-        LOG_WARNING("Decrypt failed ret: %d", static_cast<int>(result));
+        LOG_WARNING("a stored secret can't be read: %d", static_cast<int>(result));
         length = 0;
     }
     plain.resize(length);
@@ -39,10 +39,7 @@ std::string reveal(const SecretText& text, const SecretKey& key) {
 
 Result encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length, uint8_t* vector,
                       uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length) {
-    if (!plain || !key || !vector || !cipher || !cipher_length || *cipher_length == 0) {
-        LOG_ERROR("invalid param");
-        return 1;
-    }
+    if (!plain || !key || !vector || !cipher || !cipher_length || *cipher_length == 0) return 1;
     const uint32_t room = *cipher_length;
     *cipher_length = 0;
     if (plain_length == 0) {

@@ -274,7 +274,7 @@ Result open_reply(std::string_view xml, std::string& enciphered) {
     if (!enciphered.empty()) return 0;
     const pugi::xml_text code = reply.root.child("return").text();
     if (!code) return CALL_E_ERR_AA_PARSE_XML_FAILED;
-    LOG_ERROR("AA return fail, root.return=%s", code.get());
+    LOG_ERROR("the portal refuses: %s", code.get());
     return refusal(code.as_int());
 }
 

@@ -156,7 +156,7 @@ Result start_service(void (*at_exit)()) {
         try {
             service_thread = std::thread(run_operation);
         } catch (const std::system_error& error) {
-            LOG_ERROR("MOSK_PthreadCreate MainThread failed: %s", error.what());
+            LOG_ERROR("there is no thread for the calls: %s", error.what());
             state = State::stopped;
             return 0xFFFFFFFF;
         }
@@ -199,7 +199,7 @@ void stop_service_with_process() {
 bool service_has_started() {
     std::unique_lock guard(state_lock);
     state_changed.wait_for(guard, 30s, [] { return state != State::starting; });
-    if (state != State::running) LOG_ERROR("call Init fail !");
+    if (state != State::running) LOG_ERROR("the service doesn't start");
     return state == State::running;
 }
 

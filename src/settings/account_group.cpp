@@ -22,7 +22,7 @@ Result set_login(Account& account, const void* value) {
     put(changed.auth, value);
     const uint32_t result = protect(changed.auth.password, changed.password_key);
     if (result != 0) {
-        LOG_ERROR("Encrypt auth info failed!");
+        LOG_ERROR("the password can't be kept");
         return result;
     }
     account = changed;

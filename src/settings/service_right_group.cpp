@@ -61,7 +61,7 @@ Result set_parameters(uint32_t account, const void* value) {
         changed = old_pin != now.voicemailspin;
         crypto::wipe(old_pin);
         result = protect(now.voicemailspin, own.voicemail_pin_key);
-        if (result != 0) LOG_ERROR("Encrypt auth info failed!");
+        if (result != 0) LOG_ERROR("the password can't be kept");
     }
     if (!changed) {
         // Two ciphers of the same PIN differ: compare all the rest.

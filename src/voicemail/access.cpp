@@ -11,10 +11,7 @@ namespace zan {
 
 Result get_voicemail_access(uint32_t account, VoicemailAccess* record) {
     const SipAccountSettings* own = config::sip_account(account);
-    if (!own || !record) {
-        LOG_ERROR("Invalid param, record:%p, ulSipAccountID = %#x", static_cast<void*>(record), account);
-        return 1;
-    }
+    if (!own || !record) return 1;
     const call_s_service_param& numbers = own->rights.param;
     std::string pin = reveal(numbers.voicemailspin, own->voicemail_pin_key);
     std::string encoded = crypto::base64(crypto::bytes(pin));

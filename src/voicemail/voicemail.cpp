@@ -60,7 +60,7 @@ bool ask(const Question& question, const std::stop_token& stop) {
             return question.wants_list ? save_list(reply.text) : !is_refusal(reply.text);
         LOG_WARNING("a voicemail server doesn't help: status %u", reply.status);
     }
-    LOG_ERROR("Fail to connect to DRELM srv!");
+    LOG_ERROR("no voicemail server helps");
     return false;
 }
 
@@ -91,7 +91,7 @@ bool read_mailbox(uint32_t account, Mailbox& mailbox) {
 template <typename Build>
 Result start(const std::shared_ptr<Question>& question, const Build& build) {
     if (!config::telephone_system(question->account < account_count ? question->account : 0).has_portal) {
-        LOG_ERROR("net env err!");
+        LOG_ERROR("the account's telephone system has no portal");
         return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
     }
     Mailbox mailbox;

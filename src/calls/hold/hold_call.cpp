@@ -103,7 +103,7 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
     call.hold.directions = directions_on_hold(call);
     const uint32_t result = ask_for_change(call, change_for(type), Pending::hold, {});
     if (result) {
-        LOG_ERROR("Hold Call Failed Error=0x%x!", result);
+        LOG_ERROR("the call can't be held: 0x%x", result);
         // The call goes on: its next offer must not silence the far end.
         call.hold.directions = before;
         stop_limiting_remote_control(call);
@@ -121,7 +121,7 @@ static Result unhold_ordinary_call(Call& call, HoldType type) {
     const uint32_t result =
         ask_for_change(call, change_for(type), Pending::resume, {.sets_video = call.hold.back_to_video});
     if (result) {
-        LOG_ERROR("Unhold Call Failed Error=0x%x!", result);
+        LOG_ERROR("the call can't be resumed: 0x%x", result);
         call.hold.directions = before;
     }
     return result;

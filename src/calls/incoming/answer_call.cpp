@@ -66,10 +66,7 @@ Result accept_call(Call& call) {
     if (call.state != CallState::incoming) return refuse_in_state(call);
     if (call.accepted) return 0;
     stop_call_tone(call);
-    if (const uint32_t result = run_stage(call, CallStage::accept)) {
-        LOG_ERROR("accept call fail, callID:0x%x, ret:0x%x", call_id, result);
-        return result;
-    }
+    if (const uint32_t result = logged(run_stage(call, CallStage::accept))) return result;
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call.accepted = true;
     clear_deadline(call);

@@ -29,7 +29,7 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
 
     tell_client(call, media::audio, direction, ChannelEvent::opened);
     if (const Result error = start_coding(call, media::audio, direction)) return error;
-    LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.id, direction);
+    LOG_INFO("the sound of call 0x%x runs, direction %u", call.id, direction);
 
     if (is_in_local_conference(call)) logged(mix_into_local_conference(call));
     tell(events::srtp_state, call.id, channel.srtp_encrypted);

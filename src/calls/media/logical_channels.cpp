@@ -47,7 +47,7 @@ void open_channel(Call& call, const media::ChannelRecord& channel) {
 
 void on_channel_opened(Call& call, const media::ChannelRecord* reported) {
     if (!reported) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
+        LOG_ERROR("there is no call 0x%x any more", call.id);
         return;
     }
     if (reported->bandwidth == 0) {
@@ -66,7 +66,7 @@ void on_channel_opened(Call& call, const media::ChannelRecord* reported) {
 
 void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
     if (!reported) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
+        LOG_ERROR("there is no call 0x%x any more", call.id);
         return;
     }
     if (reported->bandwidth == 0) return;
@@ -93,7 +93,7 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
 
 void on_channel_closed(Call& call, media::MediaType media_type, media::Direction direction, bool stop_only) {
     if (media_type >= call.media.channels.size() || direction > media::send_receive) {
-        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
+        LOG_ERROR("there is no call 0x%x any more", call.id);
         return;
     }
     if (media_type == media::presentation && direction == media::receive) call.media.presentation.unseen.reset();

@@ -26,7 +26,7 @@ Result refer(Call& call, Pending kind, TransferType type, const std::string& num
     transfer.destination.aim = aim_of_text(number.c_str());
     const uint32_t result = signalling::transfer_connection(call.connection, call.protocol, account, &transfer);
     if (result)
-        LOG_ERROR("Transfer Call Failed, type:%u Error=0x%x!", as_number(type), result);
+        LOG_ERROR("the call can't be transferred, type %u: 0x%x", as_number(type), result);
     else
         call.pending = kind;
     return result;

@@ -31,9 +31,7 @@ bool is_preview_open() { return *preview_session != 0; }
 
 Result close_preview() {
     if (!is_preview_open()) return 1;
-    const uint32_t result = media::end_video_preview(std::exchange(*preview_session, 0));
-    if (result) LOG_ERROR("End Preview Error=0x%x", result);
-    return result;
+    return logged(media::end_video_preview(std::exchange(*preview_session, 0)));
 }
 
 }  // namespace zan
