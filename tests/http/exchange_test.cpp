@@ -80,7 +80,10 @@ TEST(Web, IsLeftAtOnceWhenTheUserHasEnough) {
 }
 
 TEST(Web, ProvesWhoItIsWhenTheServerAsks) {
-    for (const std::string way : {"Basic realm=\"portal\"", "Digest realm=\"portal\", nonce=\"abc\", qop=\"auth\""}) {
+    const std::string digest = "Digest realm=\"portal\", nonce=\"abc\", qop=\"auth\"", basic = "Basic realm=\"portal\"";
+    const Certificates certificates(own_address(10));
+    setenv("ZAN_CALL_PORTAL_CA", certificates.authority.c_str(), 1);
+    for (const std::string& way : {digest, basic}) {
         std::atomic<bool> believes = true;
         const auto answer = [&](const HttpRequest& request) {
             const bool proven = request.header("Authorization").starts_with(way.substr(0, way.find(' ')));
@@ -88,9 +91,15 @@ TEST(Web, ProvesWhoItIsWhenTheServerAsks) {
                        ? http_reply(request.body)
                        : http_reply("", "401 Unauthorized", "WWW-Authenticate: " + way + "\r\n");
         };
-        HttpServer server(answer, own_address(way[0] == 'B' ? 10 : 11));
+        HttpServer server(answer, own_address(10));
+        const TlsDoor door(server.host, certificates.server, 8443, server.port);
         http::Request request{
             .url = url(server), .body = "<root/>", .credentials = [] { return http::Credentials{"1001", "secret"}; }};
+        if (way == basic) {
+            EXPECT_EQ(http::post(request).status, 401u) << "everybody on the way could read it";
+            EXPECT_EQ(server.count(), 1);
+            request.url = "https://" + server.host + ":8443/";
+        }
         EXPECT_EQ(http::post(request).text, "<root/>") << way;
         believes = false;
         const int before = server.count();

@@ -141,7 +141,10 @@ Reply post(const Request& request, const std::stop_token& stop) {
     long ways = 0;
     Reply reply = exchange(request, stop, 0, nullptr, &ways);
     if (reply.outcome == Outcome::answered && reply.status == who_are_you) {
-        const long way = ways & CURLAUTH_DIGEST ? CURLAUTH_DIGEST : ways & CURLAUTH_BASIC;
+        // Without TLS anybody on the way could ask for the password itself: there it is only proven.
+        const bool is_secure = request.url.starts_with("https:");
+        const long way = ways & CURLAUTH_DIGEST ? CURLAUTH_DIGEST : is_secure ? ways & CURLAUTH_BASIC : 0;
+        if (!way) LOG_WARNING("the server wants the password itself, which goes over https alone");
         if (way && request.credentials) {
             Credentials own = request.credentials();
             reply = exchange(request, stop, way, &own, &ways);
