@@ -173,7 +173,7 @@ ZAN_CALL_API uint32_t zan_call_stop_refreshregister_for_account(uint32_t account
 ZAN_CALL_API uint32_t zan_call_authorize_account(const char* number, const char* name, const char* password);
 ZAN_CALL_API uint32_t zan_call_authorize_ad_account(const char* account, const char* password);
 ZAN_CALL_API uint32_t zan_call_cancel_login(void);
-ZAN_CALL_API uint32_t zan_call_keplo_refresh_token(void);
+ZAN_CALL_API_REFUSED uint32_t zan_call_keplo_refresh_token(void);
 
 /* ---- Accounts and their servers. A count says how much room there is, and afterwards how many came. ---- */
 
@@ -205,7 +205,7 @@ ZAN_CALL_API uint32_t zan_call_set_DND_for_account(uint32_t accountid);
 ZAN_CALL_API uint32_t zan_call_cancel_DND_for_account(uint32_t accountid);
 ZAN_CALL_API uint32_t zan_call_set_all_account_DND_on(void);
 ZAN_CALL_API uint32_t zan_call_set_all_account_DND_off(void);
-ZAN_CALL_API uint32_t zan_call_switch_DND_type(uint32_t dnd_type, uint32_t local_dnd_type);
+ZAN_CALL_API_REFUSED uint32_t zan_call_switch_DND_type(uint32_t dnd_type, uint32_t local_dnd_type);
 ZAN_CALL_API uint32_t zan_call_set_absent_for_account(uint32_t accountid);
 ZAN_CALL_API uint32_t zan_call_cancel_absent_for_account(uint32_t accountid);
 ZAN_CALL_API uint32_t zan_call_set_all_account_absent_on(void);
@@ -228,7 +228,7 @@ ZAN_CALL_API uint32_t zan_call_paging_accept(uint32_t groupid);
 ZAN_CALL_API uint32_t zan_call_paging_end(uint32_t groupid);
 ZAN_CALL_API uint32_t zan_call_huntgroup_signin(uint32_t callid, const char* group_number);
 ZAN_CALL_API uint32_t zan_call_huntgroup_signout(uint32_t callid, const char* group_number);
-ZAN_CALL_API uint32_t zan_call_huntgroup_getstatus(uint32_t accountid, CALL_S_HUNTGROUP_STATUS* status);
+ZAN_CALL_API_REFUSED uint32_t zan_call_huntgroup_getstatus(uint32_t accountid, CALL_S_HUNTGROUP_STATUS* status);
 
 /* ---- Service rights ---- */
 
@@ -250,7 +250,7 @@ ZAN_CALL_API uint32_t zan_call_unsubscriber_RLS(uint32_t accountid);
 ZAN_CALL_API uint32_t zan_call_subcribe_acbcall(uint32_t first, uint32_t second, const char* number);
 ZAN_CALL_API uint32_t zan_call_unsubcribe_acbcall(uint32_t first, const char* number);
 ZAN_CALL_API uint32_t zan_call_set_blflist(uint32_t count, const CALL_S_BLF_ENTRY* entries);
-ZAN_CALL_API uint32_t zan_call_progkey_modify_ind(uint32_t boardid, const uint32_t* keys, int32_t count);
+ZAN_CALL_API_REFUSED uint32_t zan_call_progkey_modify_ind(uint32_t boardid, const uint32_t* keys, int32_t count);
 ZAN_CALL_API uint32_t zan_call_publish_setting_status(uint32_t accountid, uint32_t status_type);
 
 /* ---- Visual voicemail ---- */

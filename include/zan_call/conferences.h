@@ -108,8 +108,10 @@ ZAN_CALL_API uint32_t zan_call_serverconf_create_confid(uint32_t* confid, uint32
 ZAN_CALL_API uint32_t zan_call_serverconf_create_confid_ex(uint32_t accountid, uint32_t in_callid, uint32_t* confid,
                                                            uint32_t* out_callid);
 ZAN_CALL_API uint32_t zan_call_serverconf_create_by_confid(uint32_t confid, const char* group_uri);
-ZAN_CALL_API uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param);
-ZAN_CALL_API uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param);
+ZAN_CALL_API_REFUSED uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid,
+                                                                   const CALL_S_VIDEOCONF_PARAM* param);
+ZAN_CALL_API_REFUSED uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid,
+                                                                      const CALL_S_VIDEOCONF_PARAM* param);
 ZAN_CALL_API uint32_t zan_call_serverconf_access_reservedconf(uint32_t* callid, const char* access_code);
 ZAN_CALL_API uint32_t zan_call_serverconf_access_reserved_conf_directly(uint32_t callid, const char* access_code);
 ZAN_CALL_API uint32_t zan_call_serverconf_access_reservedconf_ex(uint32_t* callid, uint32_t call_type,
@@ -164,7 +166,7 @@ ZAN_CALL_API uint32_t zan_call_serverconf_reject_p2pdataconf(uint32_t confid);
 
 ZAN_CALL_API uint32_t zan_call_get_conf_list_for_account(uint32_t accountid, uint32_t subject, uint32_t page);
 ZAN_CALL_API uint32_t zan_call_get_all_conf_list(void);
-ZAN_CALL_API uint32_t zan_call_get_conf_list(uint32_t accountid);
+ZAN_CALL_API_REFUSED uint32_t zan_call_get_conf_list(uint32_t accountid);
 ZAN_CALL_API uint32_t zan_call_get_vmr(uint32_t accountid);
 
 /* ---- The conference of three on this machine ---- */
@@ -183,31 +185,36 @@ ZAN_CALL_API uint32_t zan_call_localconf_get_conferstate(call_s_confer_local_inf
 
 /* ---- Conferences of many pictures ---- */
 
-ZAN_CALL_API uint32_t zan_call_videoconf_create_wnd(uint32_t confid, const call_s_videownd_info* windows,
-                                                    uint32_t count);
-ZAN_CALL_API uint32_t zan_call_videoconf_destroy_wnd(uint32_t confid);
-ZAN_CALL_API uint32_t zan_call_videoconf_change_wnd_pos(uint32_t confid, const call_s_videownd_info* windows,
-                                                        uint32_t count);
-ZAN_CALL_API uint32_t zan_call_videoconf_change_wnd_size(uint32_t confid, uint32_t wndid,
-                                                         const call_s_videownd_info* window);
-ZAN_CALL_API uint32_t zan_call_videoconf_change_wnd_zorder(uint32_t confid, uint32_t wndid, uint32_t zorder);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_create_wnd(uint32_t confid, const call_s_videownd_info* windows,
+                                                            uint32_t count);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_destroy_wnd(uint32_t confid);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_change_wnd_pos(uint32_t confid, const call_s_videownd_info* windows,
+                                                                uint32_t count);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_change_wnd_size(uint32_t confid, uint32_t wndid,
+                                                                 const call_s_videownd_info* window);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_change_wnd_zorder(uint32_t confid, uint32_t wndid, uint32_t zorder);
 ZAN_CALL_API uint32_t zan_call_videoconf_open_self_video(uint32_t confid);
 ZAN_CALL_API uint32_t zan_call_videoconf_close_self_video(uint32_t confid);
 ZAN_CALL_API uint32_t zan_call_videoconf_close_self_all_video(uint32_t confid);
-ZAN_CALL_API uint32_t zan_call_videoconf_open_preview(uint32_t confid, uint32_t wndid,
-                                                      const call_s_videoconf_video_param* param);
-ZAN_CALL_API uint32_t zan_call_videoconf_close_preview(uint32_t confid);
-ZAN_CALL_API uint32_t zan_call_videoconf_attach_attend_video_to_wnd(uint32_t confid, const char* attendee_number,
-                                                                    uint32_t wndid, uint32_t is_high_stream);
-ZAN_CALL_API uint32_t zan_call_videoconf_detach_attend_video_from_wnd(uint32_t confid, const char* attendee_number,
-                                                                      uint32_t wndid);
-ZAN_CALL_API uint32_t zan_call_videoconf_switch_attend_video_resolution(uint32_t confid, const char* attendee_number,
-                                                                        uint32_t is_high);
-ZAN_CALL_API uint32_t zan_call_videoconf_pause_attend_local_video(uint32_t confid, const char* attendee_number);
-ZAN_CALL_API uint32_t zan_call_videoconf_resume_attend_local_video(uint32_t confid, const char* attendee_number);
-ZAN_CALL_API uint32_t zan_call_videoconf_notify_attend_open_video(uint32_t confid, const char* attendee_number);
-ZAN_CALL_API uint32_t zan_call_videoconf_notify_attend_close_video(uint32_t confid, const char* attendee_number);
-ZAN_CALL_API uint32_t zan_call_videoconf_get_video_device_status(uint32_t confid, const char* attendee_number);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_open_preview(uint32_t confid, uint32_t wndid,
+                                                              const call_s_videoconf_video_param* param);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_close_preview(uint32_t confid);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_attach_attend_video_to_wnd(uint32_t confid,
+                                                                            const char* attendee_number, uint32_t wndid,
+                                                                            uint32_t is_high_stream);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_detach_attend_video_from_wnd(uint32_t confid,
+                                                                              const char* attendee_number,
+                                                                              uint32_t wndid);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_switch_attend_video_resolution(uint32_t confid,
+                                                                                const char* attendee_number,
+                                                                                uint32_t is_high);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_pause_attend_local_video(uint32_t confid, const char* attendee_number);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_resume_attend_local_video(uint32_t confid,
+                                                                           const char* attendee_number);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_notify_attend_open_video(uint32_t confid, const char* attendee_number);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_notify_attend_close_video(uint32_t confid,
+                                                                           const char* attendee_number);
+ZAN_CALL_API_REFUSED uint32_t zan_call_videoconf_get_video_device_status(uint32_t confid, const char* attendee_number);
 ZAN_CALL_API uint32_t zan_call_videoconf_voiceconf_tranfto_videoconf(uint32_t confid);
 
 #endif

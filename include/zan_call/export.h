@@ -8,4 +8,7 @@
 #define ZAN_CALL_API extern
 #endif
 
+/* Nothing serves this function: it always answers an error. */
+#define ZAN_CALL_API_REFUSED ZAN_CALL_API
+
 #endif

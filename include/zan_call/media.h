@@ -97,7 +97,7 @@ ZAN_CALL_API uint32_t zan_call_media_startplay(uint32_t loops, const char* play_
 ZAN_CALL_API uint32_t zan_call_media_startLocalplay(uint32_t loops, const char* play_file, uint32_t* play_handle);
 ZAN_CALL_API uint32_t zan_call_media_startplay_ex(const CALL_S_PLAY_PARAM* param, uint32_t* play_handle);
 ZAN_CALL_API uint32_t zan_call_media_startplay_ex_for_account_id(const CALL_S_PLAY_PARAM* param, uint32_t* play_handle);
-ZAN_CALL_API uint32_t zan_call_media_startTcplay(uint32_t tc_file_value, uint32_t* play_handle);
+ZAN_CALL_API_REFUSED uint32_t zan_call_media_startTcplay(uint32_t tc_file_value, uint32_t* play_handle);
 ZAN_CALL_API uint32_t zan_call_media_stopplay(uint32_t play_handle);
 /* Sound goes to .wav or .mp3, with its pictures to .avi. */
 ZAN_CALL_API uint32_t zan_call_media_startrecord(uint32_t callid, const char* file_name, uint32_t is_video);
@@ -136,7 +136,7 @@ ZAN_CALL_API uint32_t zan_call_set_mobile_audio_route(uint32_t route);
 ZAN_CALL_API uint32_t zan_call_set_account_mobile_audio_route(uint32_t accountid, uint32_t route);
 ZAN_CALL_API uint32_t zan_call_get_mobile_audio_route(uint32_t* route);
 ZAN_CALL_API uint32_t zan_call_get_audio_mode(uint32_t* mode);
-ZAN_CALL_API uint32_t zan_call_media_enable_audioengine(uint32_t enable);
+ZAN_CALL_API_REFUSED uint32_t zan_call_media_enable_audioengine(uint32_t enable);
 
 /* ---- Volume (0 to 100), gain, level and mute ---- */
 
@@ -168,8 +168,8 @@ ZAN_CALL_API uint32_t zan_call_set_preset_EQ_param(uint32_t preset);
 ZAN_CALL_API uint32_t zan_call_set_AEC_params(const call_s_audio_aec_params* params);
 ZAN_CALL_API uint32_t zan_call_set_audio_dev_options(uint32_t noise_cancelling, uint32_t echo_cancelling,
                                                      uint32_t gain_control);
-ZAN_CALL_API uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params);
-ZAN_CALL_API uint32_t zan_call_get_hardware_params(call_s_hardware_params* params);
+ZAN_CALL_API_REFUSED uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params);
+ZAN_CALL_API_REFUSED uint32_t zan_call_get_hardware_params(call_s_hardware_params* params);
 ZAN_CALL_API uint32_t zan_call_media_get_hdaccelerate(CALL_S_HDACCELERATE* state);
 ZAN_CALL_API uint32_t zan_call_media_get_hdaccelerate_for_account(uint32_t accountid, CALL_S_HDACCELERATE* state);
 

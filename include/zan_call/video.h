@@ -116,7 +116,7 @@ ZAN_CALL_API uint32_t zan_call_update_video_window(uint32_t count, const call_s_
 ZAN_CALL_API uint32_t zan_call_set_video_window(uint32_t count, const call_s_videownd_info* window, uint32_t callid);
 ZAN_CALL_API uint32_t zan_call_change_video_window(uint32_t control_type, const call_s_videownd_info* window);
 ZAN_CALL_API uint32_t zan_call_destroy_video_window(uint32_t wndtype);
-ZAN_CALL_API uint32_t zan_call_change_video_window_pos(uint32_t wndtype, const uint32_t* coordinate);
+ZAN_CALL_API_REFUSED uint32_t zan_call_change_video_window_pos(uint32_t wndtype, const uint32_t* coordinate);
 ZAN_CALL_API uint32_t zan_call_change_video_window_type(uint32_t wndtype, uint32_t display_type);
 ZAN_CALL_API uint32_t zan_call_add_svc_video_window(uint32_t callid, const call_s_svc_videownd* window);
 ZAN_CALL_API uint32_t zan_call_update_svc_video_window(uint32_t callid, const call_s_svc_videownd* window);
@@ -148,11 +148,11 @@ ZAN_CALL_API uint32_t zan_call_set_video_render(uint32_t callid, const call_s_vi
 ZAN_CALL_API uint32_t zan_call_set_display_rotation(uint32_t callid, uint32_t render_type, uint32_t rotation);
 ZAN_CALL_API uint32_t zan_call_set_capture_rotation(uint32_t callid, uint32_t capture_index, uint32_t rotation);
 ZAN_CALL_API uint32_t zan_call_set_video_capture_file(uint32_t callid, const char* file_name);
-ZAN_CALL_API uint32_t zan_call_set_video_collect_mode(uint32_t callid, uint32_t mode);
-ZAN_CALL_API uint32_t zan_call_enable_cabac_encode(uint32_t callid, uint32_t enable, uint32_t media_type);
-ZAN_CALL_API uint32_t zan_call_set_h263plus_aux_enc_fmt(uint32_t flag);
-ZAN_CALL_API uint32_t zan_call_set_redec_mode(uint32_t flag);
-ZAN_CALL_API uint32_t zan_call_set_delayed_sendpkt(uint32_t flag);
+ZAN_CALL_API_REFUSED uint32_t zan_call_set_video_collect_mode(uint32_t callid, uint32_t mode);
+ZAN_CALL_API_REFUSED uint32_t zan_call_enable_cabac_encode(uint32_t callid, uint32_t enable, uint32_t media_type);
+ZAN_CALL_API_REFUSED uint32_t zan_call_set_h263plus_aux_enc_fmt(uint32_t flag);
+ZAN_CALL_API_REFUSED uint32_t zan_call_set_redec_mode(uint32_t flag);
+ZAN_CALL_API_REFUSED uint32_t zan_call_set_delayed_sendpkt(uint32_t flag);
 ZAN_CALL_API uint32_t zan_call_set_vpuorder_enable(uint32_t enable);
 
 /* Kept for old clients: these two do nothing. */
@@ -174,17 +174,17 @@ ZAN_CALL_API uint32_t zan_call_enable_vyre_data(uint32_t enable);
 ZAN_CALL_API uint32_t zan_call_set_vyre_codec(uint32_t codec_type, const call_s_codec_info* codec);
 ZAN_CALL_API uint32_t zan_call_start_local_vyreaux(void);
 ZAN_CALL_API uint32_t zan_call_stop_local_vyreaux(void);
-ZAN_CALL_API uint32_t zan_call_init_vyre_audio(const vyre_audio_param* param);
-ZAN_CALL_API uint32_t zan_call_uinit_vyre_audio(void);
-ZAN_CALL_API uint32_t zan_call_send_call_audio(uint32_t callid, uint32_t is_send, uint32_t processid);
-ZAN_CALL_API uint32_t zan_call_media_audio_op(uint32_t processid, const audio_op* operation);
-ZAN_CALL_API uint32_t zan_call_audio_gain_op(uint32_t callid, const audio_gain_op* operation);
+ZAN_CALL_API_REFUSED uint32_t zan_call_init_vyre_audio(const vyre_audio_param* param);
+ZAN_CALL_API_REFUSED uint32_t zan_call_uinit_vyre_audio(void);
+ZAN_CALL_API_REFUSED uint32_t zan_call_send_call_audio(uint32_t callid, uint32_t is_send, uint32_t processid);
+ZAN_CALL_API_REFUSED uint32_t zan_call_media_audio_op(uint32_t processid, const audio_op* operation);
+ZAN_CALL_API_REFUSED uint32_t zan_call_audio_gain_op(uint32_t callid, const audio_gain_op* operation);
 
 /* ---- The terminal controller ---- */
 
-ZAN_CALL_API uint32_t zan_call_connect_tc(void);
-ZAN_CALL_API uint32_t zan_call_disconnect_tc(void);
-ZAN_CALL_API uint32_t zan_call_get_tc_ipaddr(CALL_S_TC_ADDRESS* address);
-ZAN_CALL_API uint32_t zan_call_get_tc_log(void);
+ZAN_CALL_API_REFUSED uint32_t zan_call_connect_tc(void);
+ZAN_CALL_API_REFUSED uint32_t zan_call_disconnect_tc(void);
+ZAN_CALL_API_REFUSED uint32_t zan_call_get_tc_ipaddr(CALL_S_TC_ADDRESS* address);
+ZAN_CALL_API_REFUSED uint32_t zan_call_get_tc_log(void);
 
 #endif

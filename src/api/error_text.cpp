@@ -51,7 +51,6 @@ constexpr Texts media_texts = [] {
         {no_file, "MEDIA-the file can't be read or written"},
         {no_playback, "MEDIA-no such file is played"},
         {not_built, "MEDIA-not supported"},
-        {no_terminal, "MEDIA-there is no terminal"},
         {already_running, "MEDIA-it is running already"},
         {no_recording, "MEDIA-nothing is recorded"},
     };

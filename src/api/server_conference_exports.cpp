@@ -245,9 +245,7 @@ uint32_t zan_call_get_conf_list_for_account(uint32_t accountid, uint32_t subject
 }
 
 uint32_t zan_call_get_all_conf_list() { return run_later<portal::fetch_all_conferences>(); }
-uint32_t zan_call_get_conf_list(uint32_t accountid) {
-    return run<ask_once<signalling::event_conference_list>>(accountid);
-}
+uint32_t zan_call_get_conf_list(uint32_t) { return not_built(); }
 uint32_t zan_call_get_vmr(uint32_t accountid) { return run<ask_once<signalling::event_meeting_room>>(accountid); }
 
 // ---- With a paired phone

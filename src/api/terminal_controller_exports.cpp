@@ -1,6 +1,5 @@
 // The terminal controller of a room system: none can be connected.
 
-#include "platform/media/media_api.h"
 #include "service/client_work.h"
 #include "zan_call/errors.h"
 #include "zan_call/media.h"
@@ -8,16 +7,14 @@
 
 using namespace zan;
 
-static uint32_t find_none() { return media::no_terminal; }
-
 uint32_t zan_call_connect_tc() { return not_built(); }
 uint32_t zan_call_disconnect_tc() { return not_built(); }
-uint32_t zan_call_get_tc_log() { return run<find_none>(); }
+uint32_t zan_call_get_tc_log() { return not_built(); }
 
 uint32_t zan_call_media_startTcplay(uint32_t, uint32_t* play_handle) {
-    return play_handle ? with_call_codes(run<find_none>()) : refuse_arguments(__func__);
+    return play_handle ? not_built() : refuse_arguments(__func__);
 }
 
 uint32_t zan_call_get_tc_ipaddr(CALL_S_TC_ADDRESS* address) {
-    return address ? with_call_codes(run<find_none>()) : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
+    return address ? not_built() : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
 }

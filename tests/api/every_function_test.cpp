@@ -3,6 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <set>
 
 #include "support/client.h"
 #include "zan_call/accounts.h"
@@ -64,58 +68,24 @@ TEST(EveryFunction, AnswersInTimeWhateverItIsGiven) {
     EXPECT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port), 0u);
 }
 
-// Whoever builds one of these takes it out.
-constexpr std::string_view refused[] = {
-    // A window for each member of a conference
-    "zan_call_videoconf_create_wnd",
-    "zan_call_videoconf_destroy_wnd",
-    "zan_call_videoconf_change_wnd_pos",
-    "zan_call_videoconf_change_wnd_size",
-    "zan_call_videoconf_change_wnd_zorder",
-    "zan_call_videoconf_open_preview",
-    "zan_call_videoconf_close_preview",
-    "zan_call_videoconf_attach_attend_video_to_wnd",
-    "zan_call_videoconf_detach_attend_video_from_wnd",
-    "zan_call_videoconf_switch_attend_video_resolution",
-    "zan_call_videoconf_pause_attend_local_video",
-    "zan_call_videoconf_resume_attend_local_video",
-    "zan_call_videoconf_notify_attend_open_video",
-    "zan_call_videoconf_notify_attend_close_video",
-    "zan_call_videoconf_get_video_device_status",
-    "zan_call_serverconf_create_videoconf",
-    "zan_call_serverconf_create_confid_brosk",
-    // A client moves its windows itself, and the picture fills them
-    "zan_call_change_video_window_pos",
-    // Cameras are used as they are
-    "zan_call_set_hardware_params",
-    "zan_call_get_hardware_params",
-    // Servers that cannot be reached from here
-    "zan_call_connect_tc",
-    "zan_call_disconnect_tc",
-    // Of older clients: nothing would happen
-    "zan_call_progkey_modify_ind",
-    "zan_call_switch_DND_type",
-    "zan_call_keplo_refresh_token",
-    "zan_call_enable_cabac_encode",
-    "zan_call_set_h263plus_aux_enc_fmt",
-    "zan_call_set_redec_mode",
-    "zan_call_set_delayed_sendpkt",
-    "zan_call_set_video_collect_mode",
-    "zan_call_media_enable_audioengine",
-    "zan_call_send_call_audio",
-    "zan_call_media_audio_op",
-    "zan_call_audio_gain_op",
-    "zan_call_huntgroup_getstatus",
-    "zan_call_init_vyre_audio",
-    "zan_call_uinit_vyre_audio",
-};
-
-TEST(EveryFunction, DoesItsWorkUnlessItIsListed) {
-    Client client;
-    for (const auto& [name, call] : functions) {
-        const bool listed = std::ranges::find(refused, name) != std::end(refused);
-        EXPECT_EQ(call(Given::small_numbers) == CALL_E_ERR_OPERATION_ERROR, listed) << name;
+// What the headers say of them: a client's author sees it there.
+std::set<std::string> refused_functions() {
+    std::set<std::string> names;
+    const std::regex declaration("ZAN_CALL_API_REFUSED uint32_t (zan_call_\\w+)\\(");
+    for (const auto& header : std::filesystem::directory_iterator(ZAN_HEADERS)) {
+        std::ifstream file(header.path());
+        for (std::string line; std::getline(file, line);)
+            if (std::smatch match; std::regex_search(line, match, declaration)) names.insert(match[1]);
     }
+    return names;
+}
+
+TEST(EveryFunction, DoesItsWorkUnlessItsHeaderSaysThatItDoesnt) {
+    Client client;
+    const std::set<std::string> refused = refused_functions();
+    EXPECT_FALSE(refused.empty());
+    for (const auto& [name, call] : functions)
+        EXPECT_EQ(call(Given::small_numbers) == CALL_E_ERR_OPERATION_ERROR, refused.contains(name)) << name;
 }
 
 }  // namespace zan::test

@@ -76,7 +76,7 @@ TEST(Requests, AreTestedForEachDeclaredFunction) {
 #include "api/functions.def"
 #undef FUNCTION
     });
-    const std::regex declaration("ZAN_CALL_API uint32_t (zan_call_\\w+)\\(");
+    const std::regex declaration("ZAN_CALL_API(?:_REFUSED)? uint32_t (zan_call_\\w+)\\(");
     size_t declared = 0;
     for (const auto& header : std::filesystem::directory_iterator(ZAN_HEADERS)) {
         std::ifstream file(header.path());

@@ -4,7 +4,7 @@ import re
 import sys
 
 headers = sorted(pathlib.Path(sys.argv[1]).glob("*.h"))
-declaration = re.compile(r"^ZAN_CALL_API ([\w ]+?[ *]+)(zan_call_\w+)\(([^;]*)\);", re.M)
+declaration = re.compile(r"^ZAN_CALL_API(?:_REFUSED)? ([\w ]+?[ *]+)(zan_call_\w+)\(([^;]*)\);", re.M)
 
 out = ['#include "json_commands/heard_calls.h"']
 out += [f'#include "zan_call/{header.name}"' for header in headers]

@@ -126,7 +126,8 @@ constexpr JsonCmdEntry rows[] = {
     {100, "zan_call_set_micdev_mute", plain<zan_call_set_micdev_mute, U<"is_mute">>},
     {101, "zan_call_set_spkdev_mute", plain<zan_call_set_spkdev_mute, U<"is_mute">>},
 
-    {235, "zan_call_media_startTcplay", telling<zan_call_media_startTcplay, U<"tc_file_value">, PlayHandle>},
+    {235, "zan_call_media_startTcplay", telling<zan_call_media_startTcplay, U<"tc_file_value">, PlayHandle>,
+     not_served},
     {236, "zan_call_media_startLocalplay",
      telling<zan_call_media_startLocalplay, U<"tc_file_value">, S<"play_file">, PlayHandle>},
     {237, "zan_call_media_stop_signal_tone", plain<zan_call_media_stop_signal_tone, U<"sender_handle">>},

@@ -43,8 +43,9 @@ constexpr JsonCmdEntry rows[] = {
     {96, "zan_call_disconnect_tc", plain<zan_call_disconnect_tc>, not_served},
     {97,
      "zan_call_get_tc_ipaddr",
-     {get_controller_address, {}, answers<Out<"type">, OutText<"uAddress">, OutText<"uGateWay">, OutText<"uMask">>}},
-    {99, "zan_call_get_tc_log", plain<zan_call_get_tc_log>},
+     {get_controller_address, {}, answers<Out<"type">, OutText<"uAddress">, OutText<"uGateWay">, OutText<"uMask">>},
+     not_served},
+    {99, "zan_call_get_tc_log", plain<zan_call_get_tc_log>, not_served},
 };
 
 }  // namespace

@@ -31,7 +31,6 @@ enum Error : uint32_t {
     no_file = 0x8003009,  // missing, unreadable or without sound
     no_playback = 0x800300A,
     not_built = 0x800300B,
-    no_terminal = 0x800300C,
     already_running = 0x800300D,
     no_recording = 0x800300E,
 };
