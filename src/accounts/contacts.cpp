@@ -42,6 +42,12 @@ void remember_state(uint32_t account, std::string_view number, uint32_t state) {
     if (states->size() < most_contacts || states->contains(contact)) (*states)[contact] = state;
 }
 
+void forget_state(uint32_t account, std::string_view number) { states->erase({account, std::string(number)}); }
+
+void forget_states(uint32_t account) {
+    std::erase_if(*states, [account](const auto& known) { return known.first.first == account; });
+}
+
 Result get_contact_states(std::span<call_s_contact_status> contacts) {
     for (call_s_contact_status& contact : contacts) {
         const auto known = states->find({contact.account_id, std::string(text_of(contact.number))});
@@ -82,7 +88,7 @@ Result watch_contact(uint32_t account, uint32_t, const char* number) {
     return watch(account, signalling::event_dialog, number);
 }
 Result forget_contact(uint32_t account, const char* number) {
-    if (number) states->erase({account, number});
+    forget_state(account, text_or_empty(number));
     return stop_watching(account, signalling::event_dialog, number);
 }
 

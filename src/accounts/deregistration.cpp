@@ -158,6 +158,7 @@ Result prepare_log_out(uint32_t account) {
     if (!own) return CALL_E_ERR_SIPID_NOEXIST;
 
     account_events.logs_out(account);
+    forget_states(account);
     config::clear_paging_groups(account);
     logged(unsubscribe(account, signalling::event_message_summary, true));
     if (own->sip.subscribe_service_right)

@@ -23,6 +23,7 @@ void on_voicemail_subscribed(uint32_t account, uint32_t failed) {
 }
 
 void on_lamp_subscribed(uint32_t account, const char* number, uint32_t result) {
+    if (result) forget_state(account, text_or_empty(number));
     if (is_there(account)) tell(events::blf_subscribed, account, result, number);
 }
 

@@ -21,11 +21,13 @@ Result get_subscription_state(uint32_t account, uint32_t event, RegistrationStat
 // Whether a colleague talks, and when somebody who is busy now can be called back. Their kind doesn't matter.
 Result watch_contact(uint32_t account, uint32_t kind, const char* number);
 Result forget_contact(uint32_t account, const char* number);
-// All colleagues of an account at once: those of the list, or without one those that the server knows of.
 // How contacts are, as event 104 told last; an error when one isn't watched.
 Result get_contact_states(std::span<call_s_contact_status> contacts);
 void remember_state(uint32_t account, std::string_view number, uint32_t state);
+void forget_state(uint32_t account, std::string_view number);
+void forget_states(uint32_t account);
 
+// All colleagues of an account at once: those of the list, or without one those that the server knows of.
 Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries);
 Result watch_colleagues(uint32_t account);
 Result forget_colleagues(uint32_t account);

@@ -290,6 +290,23 @@ TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
                     message->header("Call-ID") == busy.header("Call-ID"));
 }
 
+TEST_F(TelephoneSystem, ShowsNoOldStateOfWhomItMayNotWatchAnyMore) {
+    ASSERT_EQ(zan_call_subscribe_contact(0, 0, "2001"), 0u);
+    const SipText lamp = subscribed("dialog");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_SUB_BLF_RESULT_NOTIFY));
+    notifies(lamp, "<dialog-info entity=\"sip:2001@x\"><dialog><state>confirmed</state></dialog></dialog-info>",
+             "application/dialog-info+xml");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_ONLINESTATE_NOTIFY_INFO));
+    call_s_contact_status colleague{0, "2001", 0};
+    EXPECT_EQ(zan_call_get_contact_status(1, &colleague), 0u);
+
+    notifies(notice_for(lamp).set("Subscription-State", "terminated;reason=rejected"));
+    const auto told = alice.next(CALL_E_EVT_SUB_BLF_RESULT_NOTIFY);
+    ASSERT_TRUE(told);
+    EXPECT_NE(told->p2, 0u);
+    EXPECT_NE(zan_call_get_contact_status(1, &colleague), 0u);
+}
+
 TEST_F(TelephoneSystem, TellsOfAllColleaguesAtOnce) {
     const CALL_S_BLF_ENTRY colleagues[] = {{0, "2001", 0}, {0, "2002", 0}};
     ASSERT_EQ(zan_call_set_blflist(2, colleagues), 0u);

@@ -274,10 +274,15 @@ bool on_notify(uint64_t id, const Message& message) {
         const seconds pause = wish.count() ? wish : pause_after_end(*subscription);
         subscription->state = unregistered;
         subscription->dialog = nullptr;
-        if (reason == "rejected" || reason == "noresource" || is_for_once(subscription->event))
+        if (is_for_once(subscription->event)) {
+            remove(*subscription);  // the news said so already
+        } else if (reason == "rejected" || reason == "noresource") {
+            constexpr uint32_t gone = 410;
             remove(*subscription);
-        else
+            package_of(subscription->event)->on_subscribed(*subscription, gone);
+        } else {
             refresh_after(subscription, pause);
+        }
         return true;
     }
     return false;
