@@ -252,6 +252,8 @@ TEST_F(RunningCall, BobComesBackWithoutAWordOfWhereHeWas) {
     EXPECT_TRUE(alice.hears_nothing_of(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, 100ms));
     leg.resumes();
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED));
+    leg.hangs_up();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ENDED, 1s));  // nothing more is expected of him
 }
 
 TEST_F(RunningCall, AliceTakesBobBackWhoStillRingsSomebodyElseAndSendsHimOnAgain) {

@@ -11,6 +11,7 @@
 #include "events/conference_control.h"
 #include "events/conferences.h"
 #include "events/telephone_services.h"
+#include "platform/sip/sip_api.h"
 
 namespace zan {
 
@@ -52,8 +53,9 @@ void on_transfer_result(Call& call, uint32_t result) {
 
 void stop_following_transfer(Call& call) {
     constexpr uint32_t given_up = 487;
-    if (std::ranges::find(answers, call.pending, &Answer::request) != std::end(answers))
-        on_transfer_result(call, given_up);
+    if (std::ranges::find(answers, call.pending, &Answer::request) == std::end(answers)) return;
+    if (call.protocol == Protocol::sip) logged(sip::forget_transfer(call.connection));
+    on_transfer_result(call, given_up);
 }
 
 void on_transfer_accepted(Call& call) {

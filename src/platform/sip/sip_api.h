@@ -113,6 +113,7 @@ Result modify_connection(uint32_t connection, CallChange change);
 Result accept_modification(uint32_t connection);
 Result reject_modification(uint32_t connection, uint32_t reason);
 Result transfer_connection(uint32_t connection, uint32_t account, const TransferInfo* transfer);
+Result forget_transfer(uint32_t connection);  // whatever becomes of it: the far end is wanted back
 Result accept_transfer(uint32_t connection);
 Result reject_transfer(uint32_t connection);
 Result open_channels(uint32_t connection);

@@ -161,9 +161,7 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
     const CallPtr call = find_call(connection);
     if (!transfer) return no_record;
     if (!call) return no_connection;
-    if (call->state != CallState::talking) return wrong_state;
-    // The user may have taken the call back, and send it elsewhere now.
-    if (call->transfer.under_way && !call->transfer.was_accepted) return wrong_state;
+    if (call->state != CallState::talking || call->transfer.under_way) return wrong_state;
 
     std::string target;
     call->transfer.replaced = 0;
@@ -184,15 +182,24 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
         call->dialog->send("REFER", {{"Refer-To", '<' + target + '>'}, {"Referred-By", '<' + call->line->uri() + '>'}},
                            {}, [weak = std::weak_ptr(call)](const Answer& answer) {
                                const CallPtr call = weak.lock();
-                               if (!call || call->is_over() || !answer.is_final()) return;
+                               if (!call || call->is_over() || !call->transfer.under_way) return;
+                               if (!answer.is_final()) return;
                                if (answer.accepted()) {
                                    call->transfer.was_accepted = true;
-                                   if (call->transfer.under_way) wait_for_news(*call);
+                                   wait_for_news(*call);
                                    call_control.transfer_accepted(call->app());
                                    return;
                                }
                                end_transfer(*call, answer.status);
                            });
+    return done;
+}
+
+Result forget_transfer(uint32_t connection) {
+    const CallPtr call = find_call(connection);
+    if (!call) return no_connection;
+    call->transfer.under_way = false;
+    call->transfer.news.stop();
     return done;
 }
 
