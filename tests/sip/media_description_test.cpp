@@ -40,6 +40,18 @@ TEST(MediaDescription, IsReadAsItWasMeant) {
     EXPECT_EQ(parsed->media[1].sources, (std::vector<uint32_t>{11, 12, 13}));
 }
 
+TEST(MediaDescription, IsNotLargerOnceItIsRead) {
+    std::string text = "v=0\r\nm=audio 4000 RTP/AVP";
+    for (int format = 0; format < 200; ++format) text += ' ' + std::to_string(format % 100);
+    text += "\r\n";
+    for (int line = 0; line < 50; ++line) text += "a=rtcp-fb:* " + std::string(200 + line * 10, 'x') + "\r\n";
+    const auto parsed = Description::parse(text);
+    ASSERT_TRUE(parsed);
+    size_t size = 0;
+    for (const Format& format : parsed->media.at(0).formats) size += format.feedback.size();
+    EXPECT_LT(size, text.size());
+}
+
 TEST(MediaDescription, KnowsPicturesByTheirProfile) {
     const auto h264 = sip::H264Parameters::parse("profile-level-id=42e01f; packetization-mode=1;max-fs=3600");
     EXPECT_EQ(h264.profile, 66);

@@ -47,7 +47,8 @@ bool read_media(std::string_view value, Description& session) {
     } else {
         while (!trimmed(value).empty()) {
             const uint32_t payload_type = number(word(value), 128u);
-            if (payload_type < 128) media.formats.push_back({find_codec(payload_type), payload_type});
+            if (payload_type < 128 && !find(media, payload_type))
+                media.formats.push_back({find_codec(payload_type), payload_type});
         }
     }
     session.media.push_back(std::move(media));
@@ -101,10 +102,14 @@ std::vector<Format> written_formats(const MediaLine& media) {
     return formats;
 }
 
+// What is said of all formats is kept for each: a few long lines must not fill the memory.
 void read_feedback(std::string_view value, MediaLine& media) {
+    constexpr size_t most = 256;
     const std::string_view payload = word(value);
     for (Format& format : media.formats)
-        if (payload == "*" || format.payload_type == number(payload, 128u)) format.feedback += std::string(value) + ',';
+        if ((payload == "*" || format.payload_type == number(payload, 128u)) &&
+            format.feedback.size() + value.size() < most)
+            format.feedback += std::string(value) + ',';
 }
 
 std::string feedback_lines(const std::string& payload, std::string_view feedback) {
