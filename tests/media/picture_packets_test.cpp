@@ -10,6 +10,7 @@
 #include "platform/media/picture/h264_packets.h"
 #include "platform/media/picture/h264_sequence.h"
 #include "platform/media/picture/picture_buffer.h"
+#include "platform/media/picture/picture_orders.h"
 
 namespace zan::media {
 
@@ -167,6 +168,16 @@ TEST(H264Pictures, AreKnownToBeBroken) {
         noticed += decoder->decode(broken.bytes, 0ns, [](const Picture&) {}).is_damaged;
     }
     EXPECT_GT(noticed, rounds / 2);
+}
+
+TEST(H264Pictures, AreNoMoreThanTheFarEndDecodes) {
+    VideoParams params{.codec = &codec_named("H264"), .frame_rate = 30, .block_rate = 40500};
+    const auto rate_at = [&](uint32_t width, uint32_t height) {
+        params.frame_width = width, params.frame_height = height;
+        return sending_order(params, {}, 1000, {}).form.frame_rate;
+    };
+    EXPECT_EQ(rate_at(704, 576), 25U);
+    EXPECT_EQ(rate_at(352, 288), 30U);
 }
 
 TEST(H264Pictures, SayHowBlackTheyCanBe) {

@@ -165,6 +165,7 @@ TEST_F(Agreement, IncludesAPictureThatBothHave) {
     EXPECT_EQ(alice.channels.back().media_type, media::main_video);
     EXPECT_EQ(alice.channels.back().video_parameters.payload_type, 99u);
     EXPECT_EQ(alice.channels.back().video_parameters.h264level, 30);
+    EXPECT_EQ(alice.channels.back().video_parameters.block_rate, 40500u);
     EXPECT_EQ(alice.channels.back().bandwidth, 384u);
     const auto receives = [](const media::ChannelRecord& channel) {
         return channel.media_type == media::main_video && channel.direction == media::receive;

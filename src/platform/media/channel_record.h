@@ -100,7 +100,8 @@ struct VideoParams {
     std::array<ResolutionStep, 4> resolution_adj{};
     uint32_t packet_mode = 0;
     uint32_t custom_max_fs = 0;
-    uint16_t max_fs = 0;  // macroblocks
+    uint16_t max_fs = 0;      // macroblocks
+    uint32_t block_rate = 0;  // so many macroblocks a second the far end decodes, 0: it doesn't say
     bool sender_presentation = false;
     // Of several pictures in one stream; none: there is one, whoever sends it. Ours are the same in several sizes.
     std::array<uint32_t, most_pictures> sources{};

@@ -4,6 +4,17 @@
 
 namespace zan::media {
 
+namespace {
+
+// The far end decodes large pictures more slowly than small ones.
+uint32_t most_pictures_a_second(const VideoParams& params, PictureSize size) {
+    const auto blocks = [](uint32_t length) { return (length + 15) / 16; };
+    const uint32_t of_a_picture = std::max(blocks(size.width) * blocks(size.height), 1u);
+    return params.block_rate ? params.block_rate / of_a_picture : UINT32_MAX;
+}
+
+}  // namespace
+
 PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules& rules, uint32_t kbits,
                                    CorrectionRules::Amounts corrections) {
     constexpr uint32_t usual_packet = 1200, largest_packet = 1400, smallest_packet = 200;
@@ -13,7 +24,8 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     order.payload_type = static_cast<uint8_t>(params.payload_type);
     order.resent_type = static_cast<uint8_t>(params.resent_payload_type);
     order.form.size = order.codec->possible_size({params.frame_width, params.frame_height}, params.has_custom_sizes);
-    order.form.frame_rate = std::clamp(params.frame_rate, 1u, 60u);
+    order.form.frame_rate =
+        std::clamp(std::min(params.frame_rate, most_pictures_a_second(params, order.form.size)), 1u, 60u);
     order.form.bit_rate = std::clamp(params.max_data_rate, 32u, 20000u);
     order.form.key_frame_gap = rules.key_frame_gap;
     order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");

@@ -91,6 +91,7 @@ media::VideoParams video_params(const Stream& stream, bool sending) {
         params.packet_mode = h264.packet_mode;
         params.custom_max_fs = h264.max_fs != 0;
         params.max_fs = static_cast<uint16_t>(h264.max_fs);
+        params.block_rate = h264.rate();
     } else if (const H263Parameters h263 = H263Parameters::parse(format.parameters);
                const auto* best = h263.best(stream.bandwidth)) {
         params.frame_width = best->width;
