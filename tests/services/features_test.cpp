@@ -122,6 +122,28 @@ TEST_F(Features, GivenUpAfterAMinuteAreNotSwitchedLater) {
     EXPECT_EQ(dialled(exchange_.expect("CANCEL")), "*57*2001");
 }
 
+TEST_F(Features, GiveWayToACallForHelp) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
+    const call_s_forward_info settings[] = {forward(0, "2001"), forward(0, "2002")};
+    ASSERT_EQ(zan_call_forward_config(settings, 2), 0U);
+    exchange_.rings();
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);
+    ASSERT_EQ(zan_call_emergency_call(call, "112"), 0U);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_FORWARD_RESULT));
+    EXPECT_EQ(dialled(exchange_.expect("INVITE")), "112");
+    EXPECT_TRUE(exchange_.hears_nothing_of("INVITE", 200ms));
+}
+
+TEST_F(Features, MakeTheUserBusyForNobody) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 0U);
+    ASSERT_EQ(zan_call_set_IPTservice(1, nullptr), 0U);
+    exchange_.rings();
+    exchange_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_INCOMING));
+}
+
 TEST_F(Features, ABatchTriesEveryAccountAndTellsOnce) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
     call_s_ipt_data request{};

@@ -80,10 +80,14 @@ void tell_operations(uint32_t event, uint32_t call_id) {
 }
 
 void give_up_waiting_operations() {
-    for (Operation& operation : all_operations())
-        if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start &&
-            !operation.holding.empty())
+    give_up_waiting_batches();
+    for (Operation& operation : all_operations()) {
+        if (!operation.in_use) continue;
+        if (operation.series)
+            expire_operation(operation);
+        else if (operation.kind->step && !operation.kind->lets_others_start && !operation.holding.empty())
             operation_rows::give_up(operation, operation_rows::failed);
+    }
 }
 
 void expire_operation(Operation& operation) {

@@ -45,7 +45,8 @@ struct OperationKind {
 // arrives as an event. A failure ends the operation.
 Result run_operation(const OperationKind& kind, const OperationTarget& target);
 
-// Somebody calls for help: what waits until others are held doesn't happen any more.
+// Somebody calls for help: what waits until others are held doesn't happen any more, and no more codes are
+// dialled.
 void give_up_waiting_operations();
 
 // Ends an operation that waited too long; what it has reached is told first.
