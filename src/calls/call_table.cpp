@@ -110,8 +110,9 @@ bool no_other_call(uint32_t call_id) {
 }
 
 bool another_call_is_busy(uint32_t call_id) {
-    const Call* other =
-        first_call([=](const Call& call) { return call.id != call_id && call.busy() && !call.is_strangers_ringing(); });
+    const Call* other = first_call([=](const Call& call) {
+        return call.id != call_id && call.busy() && call.is_conversation() && !call.is_strangers_ringing();
+    });
     if (other)
         LOG_INFO("call 0x%x is in state %d: there is no place for call 0x%x", other->id, as_number(other->state),
                  call_id);
