@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <unistd.h>
+#include <algorithm>
 
 #include <filesystem>
 #include <fstream>
@@ -134,15 +135,17 @@ TEST(Service, RegistersByNumberAndWritesNoPasswordToItsLogs) {
 
 TEST(Service, TellsItsDevicesToWhoeverOnlyListens) {
     Client client;
-    const auto told = client.next(CALL_E_EVT_AUDIO_DEVICE_CHANGED);
-    ASSERT_TRUE(told);
-    const auto heard = told->as<CALL_S_AUDIO_DEVICE_LIST>();
+    // Cameras may be told of first.
+    const auto events = client.all_until(CALL_E_EVT_AUDIO_DEVICE_CHANGED);
+    ASSERT_TRUE(!events.empty() && events.back().id == CALL_E_EVT_AUDIO_DEVICE_CHANGED);
+    const auto heard = events.back().as<CALL_S_AUDIO_DEVICE_LIST>();
     CALL_S_DEVICE_INFO microphones[CALL_D_MAX_DEVICES];
     uint32_t count = CALL_D_MAX_DEVICES;
     ASSERT_EQ(zan_call_media_get_devices(&count, microphones, 0), 0u);
     ASSERT_EQ(heard.ucInputNum, count);
     EXPECT_STREQ(heard.astInput[0].acName, microphones[0].name);
-    EXPECT_TRUE(client.next(CALL_E_EVT_VIDEO_DEVICE_CHANGED));
+    EXPECT_TRUE(std::ranges::count(events, CALL_E_EVT_VIDEO_DEVICE_CHANGED, &zan::test::Event::id) ||
+                client.next(CALL_E_EVT_VIDEO_DEVICE_CHANGED));
 }
 
 TEST(Service, NamesItsThreadsForWhoeverLooksIntoTheProcess) {
