@@ -6,28 +6,28 @@
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "platform/crypto/crypto.h"
+#include "zan_call/config_ids.h"
 
-namespace zan {
+namespace zan::voicemail {
 
-Result get_voicemail_access(uint32_t account, VoicemailAccess* record) {
+bool read_mailbox(uint32_t account, Mailbox& mailbox) {
     const SipAccountSettings* own = config::sip_account(account);
-    if (!own || !record) return 1;
+    if (!own || !entry_of(ServiceRight::visual_voicemail, own->rights).right) {
+        LOG_ERROR("account %u may not list its voice messages", account);
+        return false;
+    }
     const call_s_service_param& numbers = own->rights.param;
     std::string pin = reveal(numbers.voicemailspin, own->voicemail_pin_key);
-    std::string encoded = crypto::base64(crypto::bytes(pin));
+    mailbox.password = crypto::base64(crypto::bytes(pin));
     crypto::wipe(pin);
-    const bool fits = copy_text(record->password, encoded);
-    crypto::wipe(encoded);
-    if (!fits) {
-        // A cut PIN would be another PIN.
-        crypto::wipe({reinterpret_cast<uint8_t*>(record->password), sizeof(record->password)});
-        LOG_ERROR("the voicemail PIN is too long");
-        return 1;
+    mailbox.number = text_of(numbers.voicemailnumber);
+    mailbox.secure = numbers.vvmhttpssupport == 1;
+    // All accounts have their messages at the servers of the first one.
+    for (const uint32_t id : {CALL_D_CFG_SERVER_DRELM_PRIMARY, CALL_D_CFG_SERVER_DRELM_BACKUP}) {
+        CALL_S_CFG_SERVER server{};
+        if (config::get(id, &server) == 0 && server.address[0]) mailbox.servers.push_back(server);
     }
-    record->right = entry_of(ServiceRight::visual_voicemail, own->rights).right;
-    copy_text(record->number, text_of(numbers.voicemailnumber));
-    record->secure = numbers.vvmhttpssupport;
-    return 0;
+    return true;
 }
 
-}  // namespace zan
+}  // namespace zan::voicemail

@@ -1,18 +1,13 @@
-// How an account reaches its voice mailbox.
+// Which mailbox an account has, and how it is reached.
 #pragma once
 
 #include <cstdint>
 
-#include "common/result.h"
+#include "voicemail/mailbox.h"
 
-namespace zan {
+namespace zan::voicemail {
 
-struct VoicemailAccess {
-    uint32_t right;
-    char number[256];
-    char password[256];  // Base64
-    uint32_t secure;
-};
-Result get_voicemail_access(uint32_t account, VoicemailAccess* record);
+// False: none, or the account may not look into it.
+bool read_mailbox(uint32_t account, Mailbox& mailbox);
 
-}  // namespace zan
+}  // namespace zan::voicemail

@@ -1,13 +1,10 @@
 #include "voicemail/voicemail.h"
 
-#include <cstring>
-
 #include <memory>
 
 #include "common/device_path.h"
 #include "common/log.h"
 #include "common/private_file.h"
-#include "common/protocol.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
@@ -19,7 +16,6 @@
 #include "portal/worker.h"
 #include "voicemail/access.h"
 #include "voicemail/mailbox.h"
-#include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
 namespace zan::voicemail {
@@ -68,26 +64,6 @@ void tell_result(const Question& question, bool done) {
     tell(done ? question.done : question.failed, question.account, 0, question.message.c_str());
 }
 
-// ---- What the settings know
-
-bool read_mailbox(uint32_t account, Mailbox& mailbox) {
-    VoicemailAccess access{};
-    if (account >= account_count || get_voicemail_access(account, &access) != 0 || !access.right) {
-        LOG_ERROR("voicemail NOT SUPPORT, account %u", account);
-        return false;
-    }
-    mailbox.number = text_of(access.number);
-    mailbox.password = text_of(access.password);
-    mailbox.secure = access.secure == 1;
-    explicit_bzero(&access, sizeof(access));
-    // All accounts have their messages at the servers of the first one.
-    for (const uint32_t id : {CALL_D_CFG_SERVER_DRELM_PRIMARY, CALL_D_CFG_SERVER_DRELM_BACKUP}) {
-        CALL_S_CFG_SERVER server{};
-        if (config::get(id, &server) == 0 && server.address[0]) mailbox.servers.push_back(server);
-    }
-    return true;
-}
-
 template <typename Build>
 Result start(const std::shared_ptr<Question>& question, const Build& build) {
     if (!config::telephone_system(question->account < account_count ? question->account : 0).has_portal) {
@@ -112,7 +88,6 @@ Result start(const std::shared_ptr<Question>& question, const Build& build) {
 }  // namespace
 
 Result list(const call_s_vvm_query_msg* request) {
-    if (!request) return CALL_E_ERR_PARAM_ERROR;
     const std::string_view last = text_of(request->previous_message_id);
     const auto question =
         std::make_shared<Question>(request->account_id, last, events::voicemail_listed, events::voicemail_list_failed);
@@ -121,7 +96,6 @@ Result list(const call_s_vvm_query_msg* request) {
 }
 
 Result forward(const call_s_vvm_fwd_msg* request) {
-    if (!request) return CALL_E_ERR_PARAM_ERROR;
     const std::string_view message = text_of(request->message_id);
     const auto question = std::make_shared<Question>(request->account_id, message, events::voicemail_forwarded,
                                                      events::voicemail_forward_failed);
@@ -132,7 +106,6 @@ Result forward(const call_s_vvm_fwd_msg* request) {
 }
 
 Result remove(const call_s_vvm_del_msg* request) {
-    if (!request) return CALL_E_ERR_PARAM_ERROR;
     const std::string_view message = text_of(request->message_id);
     const bool all = request->delete_all == 1;
     const auto question = std::make_shared<Question>(

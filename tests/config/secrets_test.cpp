@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "common/log.h"
+#include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/owners.h"
@@ -87,9 +88,10 @@ TEST_F(Secrets, APinSurvivesAChangedForwardNumber) {
     config::set(CALL_D_CFG_SERVPARAM, &numbers);
     EXPECT_EQ(test::heard(), "");
 
-    VoicemailAccess access;
-    ASSERT_EQ(get_voicemail_access(0, &access), 0U);
-    EXPECT_STREQ(access.password, "dGlnZXItMg==");
+    entry_of(ServiceRight::visual_voicemail, config::sip_account(0)->rights).right = 1;
+    voicemail::Mailbox mailbox;
+    ASSERT_TRUE(voicemail::read_mailbox(0, mailbox));
+    EXPECT_EQ(mailbox.password, "dGlnZXItMg==");
 }
 
 TEST_F(Secrets, AConferencePasswordIsKeptAsItsDigestOnly) {
