@@ -94,5 +94,28 @@ TEST_F(Announcements, DisturbNobodyWhoWantsToBeLeftAloneUnlessTheyMatterMore) {
     }
 }
 
+TEST_F(Announcements, AreFoundAgainOnANewNetworkAndGoOnWhileOtherGroupsChange) {
+    CALL_S_CFG_PAGING group{};
+    copy_text(group.aszPagingIP, address_);
+    group.port = port_;
+    group.ulAccountSet = 1;
+    alice.set(CALL_D_CFG_PAGING_ENABLE, 1U);
+    alice.set(CALL_D_CFG_PAGING, group);
+    const auto speaker = somebody_speaks();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_PAGING_INCOMING));
+    alice.change_network(own_address(7));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_PAGING_ENDED));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_PAGING_INCOMING));
+    ASSERT_EQ(zan_call_paging_accept(1), 0U);
+
+    uint32_t slot = 1;
+    for (const char* other : {"239.77.1.6", "10.0.0.1", "ff15::7", "nowhere"}) {
+        copy_text(group.aszPagingIP, other);
+        alice.set(CALL_D_CFG_PAGING | slot++, group);
+    }
+    EXPECT_TRUE(alice.hears_nothing_of(CALL_E_EVT_PAGING_ENDED, 500ms));
+    EXPECT_TRUE(are_heard());
+}
+
 }  // namespace
 }  // namespace zan::test

@@ -1,14 +1,15 @@
 #include "calls/media/announcements.h"
 
+#include <array>
 #include <bit>
 #include <set>
 #include <string>
 
-#include "accounts/account_rights.h"
 #include "adapters/protocol/local_network.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
+#include "config/config_readers.h"
 #include "config/store.h"
 #include "events/telephone_services.h"
 #include "platform/call_thread/call_thread.h"
@@ -20,7 +21,7 @@ namespace zan {
 namespace {
 
 struct Announcements {
-    std::vector<media::AnnouncementGroup> groups;
+    std::array<media::AnnouncementGroup, std::tuple_size_v<decltype(PagingSettings::groups)>> groups;
     std::set<uint32_t> on_air;  // those that the client knows of
 };
 DuringRun<Announcements> announcements;
@@ -35,26 +36,20 @@ const Codec* codec_of(const CALL_S_CFG_PAGING& group) {
     return narrow ? narrow : find_codec(name, 48000);
 }
 
-std::vector<media::AnnouncementGroup> groups_to_follow() {
-    std::vector<media::AnnouncementGroup> groups;
+media::AnnouncementGroup group_at(size_t slot) {
     const PagingSettings* paging = paging_settings();
-    if (!paging || !paging->enabled) return groups;
+    if (!paging || !paging->enabled || !paging->groups[slot].aszPagingIP[0]) return {};
+    const CALL_S_CFG_PAGING& group = paging->groups[slot];
     Ipv4Network network;
     get_ipv4_network(&network);
-    for (size_t slot = 0; slot < paging->groups.size(); ++slot)
-        if (const CALL_S_CFG_PAGING& group = paging->groups[slot]; group.aszPagingIP[0])
-            groups.push_back({id_of(slot), std::string(text_of(group.aszPagingIP)), group.port, codec_of(group),
-                              group.payload, network.address});
-    return groups;
+    return {std::string(text_of(group.aszPagingIP)), group.port, codec_of(group), group.payload, network.address};
 }
 
 // Whoever doesn't want to be disturbed hears only what is more important than that.
 bool wants_to_hear(const CALL_S_CFG_PAGING& group) {
     for (uint32_t account = 0; account < account_count; ++account) {
-        call_s_service_info quiet{};
-        if (!(group.ulAccountSet >> account & 1)) continue;
-        if (get_service_right(account, ServiceRight::do_not_disturb, &quiet)) continue;  // isn't registered
-        if (group.ignore_dnd || !quiet.registered) return true;
+        const SipAccountSettings* own = group.ulAccountSet >> account & 1 ? config::sip_account(account) : nullptr;
+        if (own && (group.ignore_dnd || !entry_of(ServiceRight::do_not_disturb, own->rights).registered)) return true;
     }
     return false;
 }
@@ -68,14 +63,16 @@ void forget_announcement(uint32_t group) {
 }  // namespace
 
 void follow_paging_groups() {
-    const auto groups = groups_to_follow();
-    if (groups == announcements->groups || media::watch_announcements({})) return;
-    announcements->groups = groups;
-    // What was told of the groups before is still on its way.
-    call_thread::post([groups] {
-        while (!announcements->on_air.empty()) forget_announcement(*announcements->on_air.begin());
-        logged(media::watch_announcements(groups));
-    });
+    for (size_t slot = 0; slot < announcements->groups.size(); ++slot) {
+        const auto group = group_at(slot);
+        if (group == announcements->groups[slot] || media::watch_announcements(id_of(slot), {})) continue;
+        announcements->groups[slot] = group;
+        // What was told of the group before is still on its way.
+        call_thread::post([id = id_of(slot), group] {
+            forget_announcement(id);
+            logged(media::watch_announcements(id, group));
+        });
+    }
 }
 
 void on_announcement(uint32_t group, bool is_on_air) {

@@ -4,7 +4,7 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
-#include <algorithm>
+#include <array>
 #include <utility>
 
 #include "common/log.h"
@@ -16,26 +16,24 @@ namespace zan::media {
 using namespace std::chrono_literals;
 
 namespace {
-constexpr auto silence_at_end = 2s;
-}
 
+constexpr auto silence_at_end = 2s;
+
+// Where the group's sound comes in; nothing when its address is none of a group, or can't be reached.
 std::optional<PortPair> join(const AnnouncementGroup& group) {
     if (group.port == 0 || group.port > UINT16_MAX) return std::nullopt;
     const auto address = parse_endpoint(group.address, static_cast<uint16_t>(group.port));
     return address ? PortPair::join(*address, {group.own_ipv4}) : std::nullopt;
 }
 
-AnnouncementWatch::AnnouncementWatch(const std::vector<AnnouncementGroup>& groups, Tell tell)
-    : tell_(std::move(tell)), wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
-    for (const AnnouncementGroup& group : groups) {
-        auto ports = group.codec && has_coder(*group.codec) ? join(group) : std::nullopt;
-        if (ports)
-            watched_.push_back({group, std::move(*ports)});
-        else
-            LOG_WARNING("announcements to %s port %u can't be heard", group.address.c_str(), group.port);
-    }
-    thread_ = std::jthread([this](const std::stop_token& ends) { run(ends); });
-}
+}  // namespace
+
+AnnouncementWatch::AnnouncementWatch(const AnnouncementGroup& group, PortPair ports, Tell tell)
+    : group(group),
+      ports_(std::move(ports)),
+      tell_(std::move(tell)),
+      wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
+      thread_([this](const std::stop_token& ends) { run(ends); }) {}
 
 AnnouncementWatch::~AnnouncementWatch() {
     thread_.request_stop();
@@ -44,42 +42,41 @@ AnnouncementWatch::~AnnouncementWatch() {
     ::close(wake_);
 }
 
-const AnnouncementGroup* AnnouncementWatch::find(uint32_t group) const {
-    const auto found = std::ranges::find(watched_, group, [](const Watched& one) { return one.group.id; });
-    return found == watched_.end() ? nullptr : &found->group;
-}
-
 void AnnouncementWatch::run(const std::stop_token& ends) {
     name_this_thread("zan-announced");
-    std::vector<pollfd> sources{{wake_, POLLIN, 0}};
-    for (const Watched& one : watched_) sources.push_back({one.ports.socket(PortPair::rtp), POLLIN, 0});
+    bool is_on_air = false;
+    auto last_heard = std::chrono::steady_clock::now();
     while (!ends.stop_requested()) {
         constexpr int for_ever = -1, to_notice_silence = 500;
-        poll(sources.data(), sources.size(),
-             std::ranges::any_of(watched_, &Watched::is_on_air) ? to_notice_silence : for_ever);
-        for (Watched& one : watched_) look_at(one);
+        std::array<pollfd, 2> sources{{{wake_, POLLIN, 0}, {ports_.socket(PortPair::rtp), POLLIN, 0}}};
+        poll(sources.data(), sources.size(), is_on_air ? to_notice_silence : for_ever);
+        const auto now = std::chrono::steady_clock::now();
+        bool is_heard = false;
+        ports_.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint&, ArrivalTime) {
+            const auto packet = read_rtp(bytes);
+            is_heard |= packet && packet->payload_type == group.payload_type;
+        });
+        if (is_heard) last_heard = now;
+        const bool goes_on = is_heard || (is_on_air && now - last_heard < silence_at_end);
+        if (std::exchange(is_on_air, goes_on) != goes_on) tell_(goes_on);
     }
-}
-
-void AnnouncementWatch::look_at(Watched& watched) const {
-    const auto now = std::chrono::steady_clock::now();
-    watched.ports.receive(PortPair::rtp, [&](std::span<uint8_t> bytes, const Endpoint&, ArrivalTime) {
-        const auto packet = read_rtp(bytes);
-        if (packet && packet->payload_type == watched.group.payload_type) watched.last_heard = now;
-    });
-    const bool is_on_air = watched.last_heard && now - *watched.last_heard < silence_at_end;
-    if (std::exchange(watched.is_on_air, is_on_air) != is_on_air)
-        tell_(AnnouncementChanged{watched.group.id, is_on_air});
 }
 
 // ---- What the rest of the service asks for
 
-Result watch_announcements(const std::vector<AnnouncementGroup>& groups) {
+Result watch_announcements(uint32_t id, const AnnouncementGroup& group) {
     Access access;
     if (!access.engine) return not_started;
-    Engine& engine = *access.engine;
-    while (!engine.played_announcements.empty()) engine.end_announcement(engine.played_announcements.begin()->first);
-    engine.announcements = groups.empty() ? nullptr : std::make_unique<AnnouncementWatch>(groups, tell);
+    access.engine->end_announcement(id);
+    access.engine->announcements.erase(id);
+    if (group.address.empty()) return done;
+    auto ports = group.codec && has_coder(*group.codec) ? join(group) : std::nullopt;
+    if (!ports) {
+        LOG_WARNING("announcements to %s port %u can't be heard", group.address.c_str(), group.port);
+        return done;
+    }
+    access.engine->announcements[id] = std::make_unique<AnnouncementWatch>(
+        group, std::move(*ports), [id](bool is_on_air) { tell(AnnouncementChanged{id, is_on_air}); });
     return done;
 }
 
@@ -87,17 +84,18 @@ Result play_announcement(uint32_t id) {
     Access access;
     if (!access.engine) return not_started;
     Engine& engine = *access.engine;
-    const AnnouncementGroup* group = engine.announcements ? engine.announcements->find(id) : nullptr;
-    if (!group) return no_session;
+    const auto watch = engine.announcements.find(id);
+    if (watch == engine.announcements.end()) return no_session;
     if (engine.played_announcements.contains(id)) return done;
-    auto ports = join(*group);
+    const AnnouncementGroup& group = watch->second->group;
+    auto ports = join(group);
     if (!ports) return no_port;
     const auto stream = std::make_shared<RtpStream>(std::move(*ports));
     stream->set_tolerance({.unnamed = true});
     auto sound = std::make_shared<CallSound>(engine.next_session++, stream);
     AudioParams params;
-    params.codec = group->codec;
-    params.payload_type = group->payload_type;
+    params.codec = group.codec;
+    params.payload_type = group.payload_type;
     if (!sound->open(media::receive, params)) return no_codec;
     sound->set_depth(access.settings.depth);
     sound->start(media::receive);

@@ -1,45 +1,31 @@
 // Announcements: sound that a server sends to many telephones at once, by multicast.
 #pragma once
 
-#include <chrono>
 #include <functional>
-#include <optional>
 #include <thread>
-#include <vector>
 
-#include "platform/media/media_notices.h"
+#include "platform/media/media_settings.h"
 #include "platform/media/rtp/port_pair.h"
 
 namespace zan::media {
 
-// Listens to its groups, so that the user can be asked before anything is played.
+// Listens to a group, so that the user can be asked before anything is played.
 class AnnouncementWatch {
 public:
-    using Tell = std::function<void(const Notice&)>;
-    AnnouncementWatch(const std::vector<AnnouncementGroup>& groups, Tell tell);
+    using Tell = std::function<void(bool is_on_air)>;
+    AnnouncementWatch(const AnnouncementGroup& group, PortPair ports, Tell tell);
     // Nothing is told any more once it is gone.
     ~AnnouncementWatch();
 
-    const AnnouncementGroup* find(uint32_t group) const;
+    const AnnouncementGroup group;
 
 private:
-    struct Watched {
-        AnnouncementGroup group;
-        PortPair ports;
-        std::optional<std::chrono::steady_clock::time_point> last_heard{};
-        bool is_on_air = false;
-    };
-
     void run(const std::stop_token& ends);
-    void look_at(Watched& watched) const;
 
+    PortPair ports_;
     const Tell tell_;
-    std::vector<Watched> watched_;
     const int wake_;
     std::jthread thread_;
 };
-
-// Where the group's sound comes in; nothing when its address is none of a group, or can't be reached.
-std::optional<PortPair> join(const AnnouncementGroup& group);
 
 }  // namespace zan::media

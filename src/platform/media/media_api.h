@@ -140,9 +140,10 @@ Result start_audio_preview(media::AudioPreview* preview);
 Result stop_audio_preview(uint32_t session);
 
 // ---- announcements to many telephones at once: AnnouncementChanged says when a group has one
-Result watch_announcements(const std::vector<AnnouncementGroup>& groups);  // in place of those before
-Result play_announcement(uint32_t group);                                  // beside whatever else is heard
-Result end_announcement(uint32_t group);
+// In place of what had this id before; without an address nothing.
+Result watch_announcements(uint32_t id, const AnnouncementGroup& group);
+Result play_announcement(uint32_t id);  // beside whatever else is heard
+Result end_announcement(uint32_t id);
 
 // ---- video
 // See VideoControl.

@@ -18,7 +18,6 @@ struct PortRange {
 
 // Whoever joins the group hears what is announced to it.
 struct AnnouncementGroup {
-    uint32_t id = 0;
     std::string address;
     uint32_t port = 0;
     const Codec* codec = nullptr;
