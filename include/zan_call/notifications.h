@@ -1,7 +1,7 @@
 /* Starting the service and hearing from it.
  *
  *     zan_call_register_process_notifiy(on_event);
- *     zan_call_init();            on_event gets CALL_E_EVT_CALL_INIT_FINISH: param1 is 0 when it runs, 1 when it ends
+ *     zan_call_init();            on_event gets CALL_E_EVT_CALL_INIT_FINISH: 0 it runs, 1 it can't or has ended
  */
 #ifndef ZAN_CALL_NOTIFICATIONS_H
 #define ZAN_CALL_NOTIFICATIONS_H
