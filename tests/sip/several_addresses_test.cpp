@@ -1,6 +1,8 @@
 // A server's name that stands for several machines: with one of them down, calls still get through.
 #include <gtest/gtest.h>
 
+#include "common/text.h"
+#include "platform/sip/line.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
 #include "support/sip_phone.h"
@@ -66,6 +68,26 @@ TEST_F(SeveralAddresses, TakeCallsAndQuestionsWhenTheFirstRefuses) {
     sip::register_to_test_server_link(0);
     two.reply(two.expect("REGISTER"), 200);
     EXPECT_TRUE(alice.hears("54 0"));
+}
+
+TEST_F(SeveralAddresses, OfAProxyAreNotTriedInVainForEachCall) {
+    SipPeer registrar(own_address(4));
+    registrar.add_user("1001", "secret");
+    SipAccount account = alice.account("1001", {registrar.host});
+    copy_text(account.proxies[0].address, "example.test");
+    account.proxies[0].port = 5060;
+    sip::set_account(0, &account, false);
+    sip::register_line(0);
+    ASSERT_TRUE(alice.hears("0 0 0"));
+    for (int i = 0; i < 100 && sip::lines[0].server.address != one.host; ++i) one.next(5ms);
+    alice.call("1002");
+    one.expect("INVITE");
+    alice.pass(5s);
+    two.takes_call();
+    alice.hears("7 7001");
+    one.hears_nothing_of("INVITE", 100ms);
+    alice.call("1003");
+    two.expect("INVITE", 1s);
 }
 
 TEST_F(SeveralAddresses, AreRememberedWhileNoNameServerAnswers) {

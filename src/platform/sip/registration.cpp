@@ -338,9 +338,10 @@ void forget_way_to_server(Line& line) {
 
 void leave_silent_server(Line& line) {
     if (line.stand_ins.empty()) return;
+    const bool has_line = line.is_registered() && line.registration.dialog->hop == line.server;
     line.stand_ins.push_back(std::exchange(line.server, line.stand_ins.front()));
     line.stand_ins.erase(line.stand_ins.begin());
-    if (line.is_registered()) begin(line);
+    if (has_line) begin(line);
 }
 
 void register_again() {
