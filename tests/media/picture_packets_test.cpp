@@ -180,14 +180,17 @@ TEST(H264Pictures, AreNoMoreThanTheFarEndDecodes) {
     EXPECT_EQ(rate_at(352, 288), 30U);
 }
 
-TEST(H264Pictures, SayHowBlackTheyCanBe) {
+TEST(H264Pictures, SayHowTheyAreToBeShown) {
     const Bytes film{0,    0,    0,    1, 0x67, 0x42, 0xc0, 0x1e, 0x8c, 0x8d, 0x40, 0x50, 0x17,
                      0xfc, 0xbf, 0xf8, 0, 0x60, 0,    0x5b, 0x40, 0x78, 0x44, 0x23, 0x50};
     const Bytes screen{0,    0,    0,    1,    0x67, 0x64, 0x0c, 0x1e, 0xac, 0x19, 0x1a, 0x80, 0xa0,
                        0x2f, 0xf9, 0x7f, 0xf0, 0,    0xc0, 0,    0xb6, 0xc0, 0xf0, 0x88, 0x46, 0xa0};
-    EXPECT_EQ(full_range_in(film), false);
-    EXPECT_EQ(full_range_in(screen), true);
-    EXPECT_EQ(full_range_in(Bytes{0, 0, 0, 1, 0x41, 0x9a, 7}), std::nullopt);
+    const Bytes television{0, 0, 0, 1, 0x67, 0x4d, 0xc0, 0x1e, 0x8c, 0x8d, 0x40, 0x50, 0x30, 0x90};
+    EXPECT_FALSE(sequence_in(film)->has_full_range);
+    EXPECT_TRUE(sequence_in(screen)->has_full_range);
+    EXPECT_FALSE(sequence_in(screen)->is_interlaced);
+    EXPECT_TRUE(sequence_in(television)->is_interlaced);
+    EXPECT_FALSE(sequence_in(Bytes{0, 0, 0, 1, 0x41, 0x9a, 7}));
 }
 
 TEST(H264Packets, AreRefusedWhenTheyLie) {

@@ -4,7 +4,9 @@
 #include <wels/codec_api.h>
 
 #include <algorithm>
+#include <atomic>
 
+#include "common/log.h"
 #include "platform/media/picture/h264_sequence.h"
 
 namespace zan::media {
@@ -47,7 +49,12 @@ GstBuffer* copied(const SSysMEMBuffer& form, const uint8_t* const (&planes)[3], 
 
 PictureDecoder::Outcome H264Decoder::decode(std::span<const uint8_t> coded, std::chrono::nanoseconds time,
                                             const PictureTaker& taker) {
-    if (const auto range = full_range_in(coded)) has_full_range_ = *range;
+    if (const auto sequence = sequence_in(coded)) {
+        has_full_range_ = sequence->has_full_range;
+        static std::atomic<bool> was_told = false;
+        if (sequence->is_interlaced && !was_told.exchange(true))
+            LOG_WARNING("pictures: the far end's are interlaced, which can't be decoded here");
+    }
     uint8_t* planes[3]{};
     SBufferInfo shown{};
     shown.uiInBsTimeStamp = static_cast<unsigned long long>(time.count());

@@ -36,24 +36,27 @@ void pass_picture_order(Bits& bits) {
     bits.skip_numbers(bits.number());
 }
 
-bool has_full_range(std::span<const uint8_t> sequence_set) {
+H264Sequence read_sequence(std::span<const uint8_t> sequence_set) {
+    H264Sequence sequence;
     Bits bits(sequence_set);
-    if (!pass_profile(bits)) return false;
+    if (!pass_profile(bits)) return sequence;
     bits.number();
     pass_picture_order(bits);
     bits.number();
     bits.take(1);
     bits.skip_numbers(2);
-    if (!bits.take(1)) bits.take(1);
+    sequence.is_interlaced = !bits.take(1) && !bits.is_over();
+    if (sequence.is_interlaced) bits.take(1);
     bits.take(1);
     if (bits.take(1)) bits.skip_numbers(4);
-    if (!bits.take(1)) return false;  // nothing about how to show it
+    if (!bits.take(1)) return sequence;  // nothing about how to show it
     constexpr uint32_t own_shape = 255;
     if (bits.take(1) && bits.take(8) == own_shape) bits.take(32);
     if (bits.take(1)) bits.take(1);
-    if (!bits.take(1)) return false;
+    if (!bits.take(1)) return sequence;
     bits.take(3);
-    return bits.take(1);
+    sequence.has_full_range = bits.take(1);
+    return sequence;
 }
 
 // A 3 keeps two zeros from being taken for a start code.
@@ -77,7 +80,7 @@ uint32_t bits_of_picture_numbers(std::span<const uint8_t> sequence_set) {
     return bits.is_over() || count > 16 ? 0 : count;
 }
 
-std::optional<bool> full_range_in(std::span<const uint8_t> picture) {
+std::optional<H264Sequence> sequence_in(std::span<const uint8_t> picture) {
     for (;;) {
         const auto found = std::ranges::search(picture, start_code);
         const std::span<const uint8_t> unit(found.end(), picture.end());
@@ -85,7 +88,7 @@ std::optional<bool> full_range_in(std::span<const uint8_t> picture) {
         const uint8_t type = unit[0] & 0x1f;
         if (type == H264Unit::slice || type == H264Unit::key_slice) return std::nullopt;
         const auto end = std::ranges::search(unit, start_code).begin();
-        if (type == H264Unit::sequence_set) return has_full_range(without_guards({unit.begin() + 1, end}));
+        if (type == H264Unit::sequence_set) return read_sequence(without_guards({unit.begin() + 1, end}));
         picture = {end, unit.end()};
     }
 }

@@ -10,7 +10,11 @@ namespace zan::media {
 // How long the numbers of pictures are. 0: it can't be found here. `sequence_set`: without its first byte.
 uint32_t bits_of_picture_numbers(std::span<const uint8_t> sequence_set);
 
-// Whether black is 0 and white 255, as on screens, instead of 16 and 235. Nothing when a sequence doesn't begin here.
-std::optional<bool> full_range_in(std::span<const uint8_t> picture);
+struct H264Sequence {
+    bool is_interlaced = false;
+    bool has_full_range = false;  // black is 0 and white 255, as on screens, instead of 16 and 235
+};
+// Nothing when a sequence doesn't begin here.
+std::optional<H264Sequence> sequence_in(std::span<const uint8_t> picture);
 
 }  // namespace zan::media
