@@ -41,7 +41,7 @@ DuringRun<bool> relogin_wanted;
 bool is_hidden(uint32_t call_id) { return conference_control_is_on() && is_conference_access_call(call_id); }
 
 Result take_over(Call& call, uint32_t replaced_call) {
-    const uint32_t result = for_call<services::accept_replacing_call>(replaced_call, call.id);
+    const uint32_t result = for_call<accept_replacing_call>(replaced_call, call.id);
     if (result) {
         LOG_ERROR("the new call can't take the other's place: 0x%x", result);
         logged(end_call(call));
@@ -73,7 +73,7 @@ void tell_client_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
 
 }  // namespace
 
-void services::tell_outgoing(Call& call) {
+void tell_outgoing(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     call.client_is_unaware = false;
@@ -81,11 +81,11 @@ void services::tell_outgoing(Call& call) {
     tell_operations(CALL_E_EVT_CALL_OUTGOING, call_id);
 }
 
-Result services::check_incoming_call(Call& call, const ConnectionInfo* caller) {
+Result check_incoming_call(Call& call, const ConnectionInfo* caller) {
     return admit_incoming_call(caller, call) ? 1 : 0;
 }
 
-Result services::tell_incoming(Call& call, const ConnectionInfo* caller) {
+Result tell_incoming(Call& call, const ConnectionInfo* caller) {
     const uint32_t call_id = call.id;
     if (!caller) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CALL_INFO info = info_of(call);
@@ -103,14 +103,14 @@ Result services::tell_incoming(Call& call, const ConnectionInfo* caller) {
     return 0;
 }
 
-void services::tell_ringback(Call& call, uint32_t parameter, const char* preset_message) {
+void tell_ringback(Call& call, uint32_t parameter, const char* preset_message) {
     CALL_S_CALL_INFO info = info_of(call);
     copy_text(info.stCallStateInfo.acPresetMsg, text_or_empty(preset_message));
     if (!find_feature_code(call.feature)) tell(events::call_ringback, call.id, 1, parameter, info);
     tell_operations(CALL_E_EVT_CALL_RINGBACK, call.id);
 }
 
-void services::tell_connected(Call& call) {
+void tell_connected(Call& call) {
     const uint32_t call_id = call.id;
     if (const FeatureCode* feature = find_feature_code(call.feature)) {
         feature_accepted(call_id, *feature);
@@ -125,7 +125,7 @@ void services::tell_connected(Call& call) {
     if (find_call(call_id) && is_in_local_conference(call)) logged(add_to_local_conference(call));
 }
 
-void services::tell_ended(Call& call, const CallEndInfo* end) {
+void tell_ended(Call& call, const CallEndInfo* end) {
     const uint32_t call_id = call.id;
     if (!end) return;
     const CallEndInfo reason = *end;
@@ -145,7 +145,7 @@ void services::tell_ended(Call& call, const CallEndInfo* end) {
     tell_operations(CALL_E_EVT_CALL_ENDED, call_id);
 }
 
-void services::tell_destroyed(Call& call) {
+void tell_destroyed(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     if (!find_feature_code(call.feature)) tell(events::call_destroyed, call_id, info);
@@ -172,13 +172,13 @@ bool calls_of_two(const Call& call) { return !is_server_conference_call(call); }
 void tell_account(Call& call, const CallEndInfo* end) { call_has_ended(call.account, end ? end->reason : 0); }
 
 constexpr StageRow rows[] = {
-    {CallStage::started, conversations, in_stage<services::tell_outgoing>, next},
-    {CallStage::connected, calls_of_two, in_stage<services::tell_connected>, next},
+    {CallStage::started, conversations, in_stage<tell_outgoing>, next},
+    {CallStage::connected, calls_of_two, in_stage<tell_connected>, next},
     {CallStage::connected, always, in_stage<follow_connected_call>, next},
-    {CallStage::ended, always, in_stage<services::tell_ended>, next},
+    {CallStage::ended, always, in_stage<tell_ended>, next},
     {CallStage::ended, always, in_stage<follow_ended_call>, next},
     {CallStage::ended, always, in_stage<tell_account>, next},
-    {CallStage::destroyed, always, in_stage<services::tell_destroyed>, next},
+    {CallStage::destroyed, always, in_stage<tell_destroyed>, next},
 };
 
 }  // namespace

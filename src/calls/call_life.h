@@ -1,4 +1,4 @@
-// From the first ring to the end: the client hears of each step, then the services that wait for it.
+// From the first ring to the end: the client hears of each step, then the operations that wait for it.
 #pragma once
 
 #include <cstdint>
@@ -11,11 +11,8 @@ struct Call;
 struct CallEndInfo;
 struct ConnectionInfo;
 
-namespace services {
-
 // Rows of the stage table.
-Result check_incoming_call(Call& call,
-                           const ConnectionInfo* caller);  // 1: dealt with already
+Result check_incoming_call(Call& call, const ConnectionInfo* caller);  // 1: dealt with already
 Result tell_incoming(Call& call, const ConnectionInfo* caller);
 void tell_outgoing(Call& call);
 void tell_connected(Call& call);
@@ -23,7 +20,5 @@ void tell_ended(Call& call, const CallEndInfo* end);
 void tell_destroyed(Call& call);
 
 void tell_ringback(Call& call, uint32_t parameter, const char* preset_message);
-
-}  // namespace services
 
 }  // namespace zan

@@ -48,7 +48,7 @@ void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
         return;
     }
     call.auto_re_call = false;
-    services::tell_ringback(call, info->ringback_kind, message);
+    tell_ringback(call, info->ringback_kind, message);
 }
 
 void on_connected(Call& call, const ConnectionInfo* info) {
@@ -87,7 +87,7 @@ void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
         if (call->pending != Pending::none)
             call->modification_wanted = true;
         else
-            services::modify(*call);
+            modify_or_tell(*call);
     });
 }
 

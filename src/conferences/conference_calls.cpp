@@ -202,7 +202,7 @@ Result accept(uint32_t id, uint32_t line, bool with_video) {
             (conference.media & picture) != 0 && config::conferences()->uc_mode != without_pictures &&
             (conference.topology == topology_of_one_picture || conference.topology == topology_in_words);
         if (Call* call = find_call(conference.call); call && chairs(conference)) call->needs_hold = false;
-        const uint32_t refused = for_call<services::answer>(conference.call, line, with_video && has_picture);
+        const uint32_t refused = for_call<user::answer>(conference.call, line, with_video && has_picture);
         if (refused == 0 && find(id)) conference.timer.stop();
         return refused;
     });
@@ -213,7 +213,7 @@ namespace {
 void on_connected(Call& call) {
     const uint32_t call_id = call.id;
     if (is_steered_elsewhere(call)) return tell_conference_control_connected(call);
-    services::tell_connected(call);
+    tell_connected(call);
     if (!find_call(call_id)) return;
     if (call.aim == CallAim::one_key_conference) return;
     if (Conference* conference = find(call.conference.id)) tell_connected(*conference);
@@ -257,7 +257,7 @@ constinit const StageTable conference_end_stages = rows_of_end;
 void on_moved(Call& call, const ConferenceFocus* conference) {
     if (!conference) return;
     // Where others steer the conferences, this side has only got another session.
-    if (config::uses_kobb_conference_control()) return services::on_session_modified(call, 0);
+    if (config::uses_kobb_conference_control()) return on_session_modified(call, 0);
     on_transferred(call, *conference);
 }
 

@@ -15,7 +15,7 @@
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
-namespace zan::services {
+namespace zan {
 
 namespace {
 
@@ -45,7 +45,7 @@ void tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t hold_
 
 }  // namespace
 
-void modify(Call& call) {
+void modify_or_tell(Call& call) {
     if (logged(modify_call(call))) tell_changed_call_type(call, 1);
 }
 
@@ -73,11 +73,11 @@ void tell_changed_by_peer(Call& call, CallChange change) {
         on_session_modified(call, hold_type);
 }
 
-Result pick_up_intercom(Call& call) { return modify_call(call); }
+Result user::pick_up_intercom(Call& call) { return modify_call(call); }
 
 void on_intercom_picked_up(Call& call) {
     CALL_S_CALL_INFO info = info_of(call);
     tell(events::intercom_picked_up, call.id, info);
 }
 
-}  // namespace zan::services
+}  // namespace zan

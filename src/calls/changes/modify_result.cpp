@@ -45,7 +45,7 @@ void finish_own_modification(Call& call, uint32_t result) {
             return;
         case Pending::modify:
             call.pending = Pending::none;
-            services::tell_modified(call, result);
+            tell_modified(call, result);
             if (find_call(call_id)) tell_changed_call_type(call, result);
             return;
         case Pending::add_video:
@@ -80,7 +80,7 @@ void finish_peer_modification(Call& call) {
             return;
         case PeerRequest::perhaps_resume:
             if (!hears_us(call)) return;
-            services::tell_changed_by_peer(call, CallChange::resumed_by_peer);
+            tell_changed_by_peer(call, CallChange::resumed_by_peer);
             [[fallthrough]];
         case PeerRequest::resume:
             call.hold.by_peer = false;
@@ -93,7 +93,7 @@ void finish_peer_modification(Call& call) {
             logged(run_stage(call, CallStage::video_result, uint32_t{0}));
             return;
         case PeerRequest::pickup:
-            return services::on_intercom_picked_up(call);
+            return on_intercom_picked_up(call);
         default:
             return;
     }
@@ -111,7 +111,7 @@ void on_modify_result(Call& call, uint32_t result, bool own_request) {
         finish_peer_modification(call);
     }
     if (!find_call(call_id)) return;
-    services::on_session_modified(call, 0);
+    on_session_modified(call, 0);
     if (!find_call(call_id)) return;
     tell_conference_ability(call);
     tell(events::data_ready, call_id, call.media.can_present());

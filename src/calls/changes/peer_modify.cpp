@@ -126,7 +126,7 @@ Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* fr
         if (Call* refused = find_call(call_id)) refused->pending_of_peer = PeerRequest::none;
         return result;
     }
-    if (Call* changed = find_call(call_id)) services::tell_changed_by_peer(*changed, asked);
+    if (Call* changed = find_call(call_id)) tell_changed_by_peer(*changed, asked);
     return 0;
 }
 

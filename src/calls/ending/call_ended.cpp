@@ -89,7 +89,7 @@ void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     leave_local_conference(call);
     report_end(call, *info);
     if (!find_call(call_id)) return;
-    if (!has_talked) services::tell_one_key_result(call, 1);
+    if (!has_talked) tell_one_key_result(call, 1);
     destroy_call(call);
 }
 

@@ -79,7 +79,7 @@ const OperationKind forwarding{.number = 14, .rows = code_series_rows};
 
 }  // namespace
 
-Result services::set_forwarding(const char* client, std::span<const call_s_forward_info> settings) {
+Result user::set_forwarding(const char* client, std::span<const call_s_forward_info> settings) {
     if (settings.empty() || settings.size() > most_settings) {
         LOG_ERROR("%zu settings for forwarding are too few or too many", settings.size());
         return CALL_E_ERR_PARAM_ERROR;

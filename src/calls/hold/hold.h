@@ -9,11 +9,11 @@ namespace zan {
 struct OperationKind;
 extern const OperationKind holding, resuming;
 
-namespace services {
+namespace user {
 
 Result hold(Call& call, HoldType type);
 Result resume(Call& call, HoldType type);
 
-}  // namespace services
+}  // namespace user
 
 }  // namespace zan

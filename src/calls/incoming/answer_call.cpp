@@ -82,7 +82,7 @@ static Result accept_ordinary_call(Call& call) {
     return logged(signalling::accept_connection(call.id, call.connection, call.protocol));
 }
 
-Result services::answer(Call& ringing, uint32_t line, bool with_video) {
+Result user::answer(Call& ringing, uint32_t line, bool with_video) {
     const uint32_t call_id = ringing.id;
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;

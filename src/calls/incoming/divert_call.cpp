@@ -83,7 +83,7 @@ bool is_own_number(const char* number, Protocol protocol) {
     return false;
 }
 
-Result services::divert(Call& call, const char* number) {
+Result user::divert(Call& call, const char* number) {
     constexpr size_t longest = 32;
     if (std::string_view(number).size() > longest) return CALL_E_ERR_PARAM_ERROR;
     return divert_call(call, number, DivertReason::by_user);

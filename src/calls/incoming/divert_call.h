@@ -7,11 +7,11 @@
 
 namespace zan {
 
-namespace services {
+namespace user {
 
 Result divert(Call& call, const char* number);
 
-}  // namespace services
+}  // namespace user
 
 Result divert_call(Call& call, const char* number, DivertReason why);
 

@@ -151,8 +151,8 @@ static bool is_for_user(const Call& call) { return !call.conference.is_invitatio
 using namespace stage_rows;
 constexpr StageRow rows[] = {
     {CallStage::before_incoming, always, in_stage<create_media_session>, stop_on_error},
-    {CallStage::before_incoming, isnt_expected, in_stage<services::check_incoming_call>, stop_on_error},
-    {CallStage::incoming, is_for_user, in_stage<services::tell_incoming>, stop_on_error},
+    {CallStage::before_incoming, isnt_expected, in_stage<check_incoming_call>, stop_on_error},
+    {CallStage::incoming, is_for_user, in_stage<tell_incoming>, stop_on_error},
 };
 
 constinit const StageTable incoming_stages = rows;

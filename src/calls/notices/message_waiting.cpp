@@ -11,7 +11,7 @@
 #include "events/accounts.h"
 #include "zan_call/errors.h"
 
-namespace zan::services {
+namespace zan {
 
 namespace {
 
@@ -41,4 +41,4 @@ void on_messages_waiting(uint32_t account, uint32_t count, const MessageSummary*
     tell(events::messages_waiting, account, info);
 }
 
-}  // namespace zan::services
+}  // namespace zan

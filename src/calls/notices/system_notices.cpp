@@ -13,7 +13,7 @@
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
-namespace zan::services {
+namespace zan {
 
 void on_server_link(uint32_t value) { tell(events::server_link_ok, static_cast<uint8_t>(value)); }
 
@@ -21,4 +21,4 @@ void on_parked(Call& call) {
     if (config::telephone_system(call.account).parking_ends_with_transfer) tell(events::call_park_success, call.id);
 }
 
-}  // namespace zan::services
+}  // namespace zan

@@ -10,14 +10,10 @@ namespace zan {
 struct Call;
 struct MessageSummary;
 
-namespace services {
-
 void on_messages_waiting(uint32_t account, uint32_t count, const MessageSummary* summaries);
 void on_unified_message(uint32_t account, const char* sender, const char* body);
 void on_server_link(uint32_t value);
 
 void on_parked(Call& call);
-
-}  // namespace services
 
 }  // namespace zan

@@ -9,7 +9,7 @@
 #include "events/accounts.h"
 #include "platform/crypto/crypto.h"
 
-namespace zan::services {
+namespace zan {
 
 namespace {
 
@@ -114,4 +114,4 @@ void on_unified_message(uint32_t account, const char* sender, const char* body) 
     tell(events::unified_message, account, message);
 }
 
-}  // namespace zan::services
+}  // namespace zan

@@ -37,6 +37,6 @@ constexpr OperationRow new_call_rows[] = {
 constinit const OperationKind calling{
     .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
 
-Result services::start_call_after_hold(const Call& call) { return run_operation(calling, {.main_call = call.id}); }
+Result start_call_after_hold(const Call& call) { return run_operation(calling, {.main_call = call.id}); }
 
 }  // namespace zan

@@ -39,7 +39,7 @@ constexpr OperationKind holding_others{.number = 2, .rows = others_rows, .lets_o
 
 }  // namespace
 
-Result services::call_for_help(Call& call, const char* number) {
+Result user::call_for_help(Call& call, const char* number) {
     call.emergency = true;
     RegistrationState state{};
     if (const uint32_t result = logged(get_registration_state(call.account, Protocol::sip, &state))) return result;
@@ -47,7 +47,7 @@ Result services::call_for_help(Call& call, const char* number) {
     return start_call(call, CallType::audio, number, is_registered ? CallAim::normal : CallAim::emergency);
 }
 
-Result services::start_call_for_help(Call& call) {
+Result start_call_for_help(Call& call) {
     const uint32_t call_id = call.id;
     if (const uint32_t result = call_out(call)) return result;
     Operation* operation = nullptr;

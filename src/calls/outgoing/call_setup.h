@@ -19,26 +19,23 @@ struct WantedCall {
     CallType type;
 };
 
-namespace services {
+namespace user {
 
 // A wanted picture is left out when there is no room for it.
 FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted = nullptr);
 
-}  // namespace services
+Result start_call(Call& call, CallType type, const char* number, CallAim asked = CallAim::normal);
+
+// The client also hears by an event how the start went. A call that can't begin ends.
+Result start_call_for_client(uint32_t call_id, CallType type, const char* number, CallAim asked);
+
+}  // namespace user
 
 CallAim aim_of_text(const char* dialled);  // a number, or the address of another telephone
 // What was dialled and the account's settings may make another call of it than was asked for.
 CallAim aim_of_call(const Call& call, const char* number, CallAim asked);
 
-namespace services {
-
-Result start_call(Call& call, CallType type, const char* number, CallAim asked = CallAim::normal);
 Result start_call_after_hold(const Call& call);
 Result start_call_for_help(Call& call);
-
-// The client also hears by an event how the start went. A call that can't begin ends.
-Result start_call_for_client(uint32_t call_id, CallType type, const char* number, CallAim asked);
-
-}  // namespace services
 
 }  // namespace zan

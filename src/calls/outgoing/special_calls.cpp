@@ -15,7 +15,7 @@
 namespace zan {
 
 // The own number leads to the line that is shared.
-Result services::call_shared_line(Call& call) {
+Result user::call_shared_line(Call& call) {
     SipAccountRecord settings{};
     if (const uint32_t result = config::get_sip_account_record(call.account, &settings)) {
         LOG_ERROR("there is no account %u", call.account);
@@ -25,12 +25,12 @@ Result services::call_shared_line(Call& call) {
     return start_call(call, CallType::video, number.c_str());
 }
 
-Result services::join_shared_line(Call& call) {
+Result user::join_shared_line(Call& call) {
     if (config::telephone_system(call.account).joins_calls_on_lines) call.line.in_bridge = true;
     return call_shared_line(call);
 }
 
-Result services::dial_abbreviation(Call& call, CallType type, const char* abbreviation) {
+Result user::dial_abbreviation(Call& call, CallType type, const char* abbreviation) {
     if (!abbreviation || !*abbreviation) return CALL_E_ERR_PARAM_ERROR;
     const uint32_t call_id = call.id;
     std::string number;
@@ -40,7 +40,7 @@ Result services::dial_abbreviation(Call& call, CallType type, const char* abbrev
     return result;
 }
 
-Result services::enter_conference_by_one_key(Call& call, const char* access_code) {
+Result user::enter_conference_by_one_key(Call& call, const char* access_code) {
     const uint32_t call_id = call.id;
     call.feature = Feature::none;
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
@@ -56,13 +56,13 @@ Result services::enter_conference_by_one_key(Call& call, const char* access_code
     return result;
 }
 
-void services::tell_one_key_result(const Call& call, uint32_t result) {
+void tell_one_key_result(const Call& call, uint32_t result) {
     if (call.aim == CallAim::one_key_conference)
         tell(events::one_key_to_conference_result, call.id, result,
              {call.id, result, call.conference.media, call.conference.topology});
 }
 
-Result services::sign_hunt_group(Call& call, bool in, const char* group) {
+Result user::sign_hunt_group(Call& call, bool in, const char* group) {
     if (!group || !*group) return CALL_E_ERR_PARAM_ERROR;
     std::string code;
     if (const Result refused = code_to_sign_hunt_group(call.account, in, group, &code)) return refused;

@@ -4,16 +4,21 @@
 #include "calls/call_record.h"
 #include "common/result.h"
 
-namespace zan::services {
+namespace zan {
+
+// Whether a call into a conference by one key has worked; of other calls nothing.
+void tell_one_key_result(const Call& call, uint32_t result);
+
+namespace user {
 
 Result call_shared_line(Call& call);
 Result join_shared_line(Call& call);  // beside the colleague who talks there
 
 Result dial_abbreviation(Call& call, CallType type, const char* abbreviation);
 Result enter_conference_by_one_key(Call& call, const char* access_code);
-// Whether that has worked; of other calls nothing.
-void tell_one_key_result(const Call& call, uint32_t result);
 Result sign_hunt_group(Call& call, bool in, const char* group);
 Result call_for_help(Call& call, const char* number);
 
-}  // namespace zan::services
+}  // namespace user
+
+}  // namespace zan

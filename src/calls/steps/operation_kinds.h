@@ -8,7 +8,7 @@
 
 namespace zan {
 
-// Whom an event must be about to concern a operation.
+// Whom an event must be about to concern an operation.
 enum class Party {
     main_call,
     second_call,

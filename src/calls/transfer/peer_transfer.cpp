@@ -39,7 +39,7 @@ CallAim aim_of(TransferType type) {
 
 // The call that the far end asks for, ready to be placed.
 FoundCall prepare_call(const Call& call, const TransferInfo& request) {
-    const FoundCall next = services::create_call(call.account, 0, call.line.id);
+    const FoundCall next = user::create_call(call.account, 0, call.line.id);
     if (!next) return next;
     next->client_is_unaware = true;
     if (request.type == TransferType::blind || request.type == TransferType::attended) {
@@ -74,7 +74,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
         tell(events::refer_notify, call_id);
         logged(end_call(call));
     }
-    if (const uint32_t result = logged(services::place_replacing_call(call_id, new_call))) {
+    if (const uint32_t result = logged(place_replacing_call(call_id, new_call))) {
         if (find_call(new_call)) logged(end_call(*next));
         return result;
     }

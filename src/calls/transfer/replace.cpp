@@ -69,7 +69,7 @@ constinit const OperationKind accepting_replacement{.number = 7,
                                                     .give_up = drop_replacing_call,
                                                     .rows = replacing_call_rows};
 
-Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
+Result place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
     // With automatic BYE the transferred call has gone already.
     if (!config::refer_ends_call(main_account))
         if (const FoundCall replaced = look_up(replaced_call); !replaced) return replaced.error;
@@ -89,7 +89,7 @@ Result services::place_replacing_call(uint32_t replaced_call, uint32_t replacing
                                      .replaces_conferee = in_conference});
 }
 
-Result services::accept_replacing_call(const Call& replaced, const Call& incoming) {
+Result accept_replacing_call(const Call& replaced, const Call& incoming) {
     const uint32_t replaced_call = replaced.id, replacing_call = incoming.id;
     if (const uint32_t refused = refuse_others_steps()) return refused;
     end_idle_calls();

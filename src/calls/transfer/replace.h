@@ -9,14 +9,10 @@ namespace zan {
 struct OperationKind;
 extern const OperationKind replacing, accepting_replacement;
 
-namespace services {
-
 // By their ids: either may have gone since the far end asked.
 Result place_replacing_call(uint32_t replaced_call, uint32_t replacing_call);
 
 // As the other one was answered.
 Result accept_replacing_call(const Call& replaced, const Call& incoming);
-
-}  // namespace services
 
 }  // namespace zan

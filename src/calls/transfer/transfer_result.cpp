@@ -48,7 +48,7 @@ void on_transfer_result(Call& call, uint32_t result) {
     }
     if (!parked || !find_call(call_id)) return;
     call.parked = false;
-    if (!result) services::on_parked(call);
+    if (!result) on_parked(call);
 }
 
 void stop_following_transfer(Call& call) {
