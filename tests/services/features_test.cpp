@@ -135,13 +135,19 @@ TEST_F(Features, GiveWayToACallForHelp) {
     EXPECT_TRUE(exchange_.hears_nothing_of("INVITE", 200ms));
 }
 
-TEST_F(Features, MakeTheUserBusyForNobody) {
-    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
+TEST_F(Features, KeepNobodyFromCallingTheUser) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 0U);
-    ASSERT_EQ(zan_call_set_IPTservice(1, nullptr), 0U);
+    const call_s_forward_info setting = forward(0, "2001");
+    ASSERT_EQ(zan_call_forward_config(&setting, 1), 0U);
     exchange_.rings();
-    exchange_.begins_call("sip:1000@" + alice_->address, alice_->address);
-    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_INCOMING));
+    SipLeg caller = exchange_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(incoming);
+    EXPECT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+    exchange_.is_answered(caller);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_FORWARD_RESULT));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
 }
 
 TEST_F(Features, ABatchTriesEveryAccountAndTellsOnce) {

@@ -84,6 +84,7 @@ static Result accept_ordinary_call(Call& call) {
 
 Result user::answer(Call& ringing, uint32_t line, bool with_video) {
     const uint32_t call_id = ringing.id;
+    give_up_feature_codes();  // a slow server keeps nobody from answering
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;
     end_idle_calls();

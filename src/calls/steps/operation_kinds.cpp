@@ -79,15 +79,18 @@ void tell_operations(uint32_t event, uint32_t call_id) {
         if (operation.in_use) react(operation, event, call_id);
 }
 
-void give_up_waiting_operations() {
+void give_up_feature_codes() {
     give_up_waiting_batches();
-    for (Operation& operation : all_operations()) {
-        if (!operation.in_use) continue;
-        if (operation.series)
-            expire_operation(operation);
-        else if (operation.kind->step && !operation.kind->lets_others_start && !operation.holding.empty())
+    for (Operation& operation : all_operations())
+        if (operation.in_use && operation.series) expire_operation(operation);
+}
+
+void give_up_waiting_operations() {
+    give_up_feature_codes();
+    for (Operation& operation : all_operations())
+        if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start &&
+            !operation.holding.empty())
             operation_rows::give_up(operation, operation_rows::failed);
-    }
 }
 
 void expire_operation(Operation& operation) {

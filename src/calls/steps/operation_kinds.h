@@ -45,8 +45,10 @@ struct OperationKind {
 // arrives as an event. A failure ends the operation.
 Result run_operation(const OperationKind& kind, const OperationTarget& target);
 
-// Somebody calls for help: what waits until others are held doesn't happen any more, and no more codes are
-// dialled.
+// No more codes are dialled; who asked for the features hears so.
+void give_up_feature_codes();
+
+// Somebody calls for help: what waits until others are held doesn't happen any more either.
 void give_up_waiting_operations();
 
 // Ends an operation that waited too long; what it has reached is told first.
