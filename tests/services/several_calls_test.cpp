@@ -254,6 +254,20 @@ TEST_F(SeveralCalls, AreNotMoreThanAllowed) {
     EXPECT_EQ(zan_call_emergency_call(third, "112"), 0U);
 }
 
+TEST_F(SeveralCalls, ThatOnlyRingGiveWayToTheUsersOwn) {
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    const uint32_t first = alice_->audio_ports.min_port;
+    alice_->set(CALL_D_CFG_AUDIO_PORT_RANGE, CALL_S_CFG_PORT_RANGE{first, first + 3});  // for two calls
+    for (int i = 0; i < 2; ++i) {
+        others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_INCOMING));
+    }
+    talk_to("2000");
+    uint32_t help = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help), 0U);
+    EXPECT_EQ(zan_call_emergency_call(help, "112"), 0U);
+}
+
 TEST_F(SeveralCalls, AreListed) {
     uint32_t calls[24], count = 24;
     EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0U);

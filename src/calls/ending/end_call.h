@@ -17,6 +17,8 @@ void end_calls_in_state(CallState state);
 void end_outgoing_calls();
 void end_live_calls();
 void end_held_calls();
+// Whoever calls the user, and isn't answered yet, must not keep him from calling others. False: nobody rings.
+bool end_a_ringing_call();
 
 // The last thing that happens to a call.
 void destroy_call(Call& call);

@@ -37,6 +37,13 @@ void end_answered_incoming_calls_except(uint32_t call_id) {
     end_calls([=](const Call& call) { return call.id != call_id && call.was_just_answered(); });
 }
 
+bool end_a_ringing_call() {
+    Call* latest = nullptr;
+    for (Call& call : all_calls())
+        if (call.state == CallState::incoming && !call.accepted) latest = &call;
+    return latest && logged(end_call(*latest)) == 0;
+}
+
 void end_calls_of(uint32_t account, Protocol protocol) {
     LOG_INFO("end call %s accountid(%u)", protocol == Protocol::sip ? "sip" : "h323", account);
     end_calls(

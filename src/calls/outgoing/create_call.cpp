@@ -1,5 +1,7 @@
 // A call gets its id before anybody is called, so that the client can tell whose events arrive.
 
+#include <algorithm>
+
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
@@ -45,6 +47,7 @@ FoundCall user::create_call(uint32_t account, uint32_t shared_line, uint32_t lin
         if (const uint32_t refused = refuse_without_room(account, &type)) return refuse(refused);
 
     make_room_for_call();
+    if (std::ranges::all_of(call_places(), &Call::in_use)) end_a_ringing_call();
     const FoundCall call = open_call(account);
     if (!call) {
         LOG_ERROR("there is no room for another call: 0x%x", call.error);

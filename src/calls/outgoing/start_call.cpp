@@ -215,7 +215,9 @@ Result call_out(Call& call) {
 
 static Result start_ordinary_call(Call& call) {
     const uint32_t call_id = call.id;
-    if (const uint32_t result = create_media_session(call)) return result;
+    Result no_ports = create_media_session(call);
+    if (no_ports && end_a_ringing_call() && find_call(call_id)) no_ports = create_media_session(call);
+    if (no_ports) return no_ports;
     const uint32_t result = connect(call);
     if (!result) return 0;
     if (find_call(call_id)) delete_media_session(call);
