@@ -1,50 +1,10 @@
-// Sound, pictures and the presentation: what is offered, sent and shown.
+// What is offered of sound and pictures, how pictures and the presentation are sent, and how they are shown.
 
 #include "json/cmd/config_sections.h"
 
 namespace zan {
 
 namespace {
-
-constexpr Member port_range[] = {
-    MEMBER("min_port", CALL_S_CFG_PORT_RANGE, min_port),
-    MEMBER("max_port", CALL_S_CFG_PORT_RANGE, max_port),
-};
-
-constexpr Member play_file[] = {
-    MEMBER("file_format", CALL_S_CFG_PLAY_FILE, file_format),
-};
-
-constexpr Member redundancy[] = {
-    MEMBER("switch", CALL_S_CFG_REDUNDANCY, enable),
-    MEMBER("red_pt", CALL_S_CFG_REDUNDANCY, pt),
-    MEMBER("red_level", CALL_S_CFG_REDUNDANCY, level),
-};
-
-constexpr Member band_limit[] = {
-    MEMBER("lowest_bandwidth", CALL_S_AUDIO_BAND_LIMIT, lowest),
-    MEMBER("lowest_audio_codec", CALL_S_AUDIO_BAND_LIMIT, lowest_codec),
-    MEMBER("lower_bandwidth", CALL_S_AUDIO_BAND_LIMIT, lower),
-    MEMBER("lower_audio_codec", CALL_S_AUDIO_BAND_LIMIT, lower_codec),
-};
-
-constexpr Member network_adaptation[] = {
-    SIGNED_MEMBER("iMaxCodecBitrate", CALL_S_CFG_NETATE, words[0]),
-    SIGNED_MEMBER("iMinCodecBitrate", CALL_S_CFG_NETATE, words[1]),
-    SIGNED_MEMBER("iMaxIPBitrate", CALL_S_CFG_NETATE, words[2]),
-    SIGNED_MEMBER("iMaxFramerate", CALL_S_CFG_NETATE, words[3]),
-    SIGNED_MEMBER("iMinFramerate", CALL_S_CFG_NETATE, words[4]),
-    SIGNED_MEMBER("iRedDepth", CALL_S_CFG_NETATE, words[5]),
-    SIGNED_MEMBER("iMaxRedDepth", CALL_S_CFG_NETATE, words[6]),
-    SIGNED_MEMBER("iLongSolvePercent", CALL_S_CFG_NETATE, words[7]),
-    SIGNED_MEMBER("iEnableThreshold", CALL_S_CFG_NETATE, words[8]),
-};
-
-constexpr Member jitter_buffer[] = {
-    MEMBER("uiMinJitterBuf", CALL_S_CFG_JITTER_BUFFER, minimum),
-    MEMBER("uiMaxJitterBuf", CALL_S_CFG_JITTER_BUFFER, maximum),
-    MEMBER("uiPeakJitterInter", CALL_S_CFG_JITTER_BUFFER, interval),
-};
 
 constexpr Member sdp_origin[] = {
     MEMBER("user_name", CALL_S_CFG_SDP_ORIGIN, user_name),
@@ -221,37 +181,39 @@ Result multislice_table(const SectionRow& row, const Json::Value& section) {
     return zan_call_set_cfg(row.id, &value);
 }
 
-Result video_table(const SectionRow& row, const Json::Value& section) {
+// An object with the rows of a table, and how many there are.
+template <typename Row, const auto& members, typename Make>
+Result set_table(const SectionRow& row, const Json::Value& section, const char* count_key, const char* rows_key,
+                 Make make) {
     const Json::Value& object = section[row.key];
     if (!object.isObject()) return pass_over(row.key, object);
-    const uint32_t count = member_of(object, "table_linenum").asUInt();
+    const uint32_t count = member_of(object, count_key).asUInt();
     if (count > most_table_rows) return CALL_E_ERR_PARAM_ERROR;
-    const auto table = table_rows<CALL_S_CFG_VIDEO_PARAM, video_row>(object["video_param_set"], count);
-    const CALL_S_CFG_VIDEO_PARAM_TABLE value{table.data(), count, member_of(object, "video_smoother").asUInt(),
-                                             member_of(object, "lower_level").asUInt(),
-                                             member_of(object, "h264_type").asUInt()};
+    const std::vector<Row> rows = table_rows<Row, members>(object[rows_key], count);
+    const auto value = make(object, count, rows.data());
     return zan_call_set_cfg(row.id, &value);
+}
+
+Result video_table(const SectionRow& row, const Json::Value& section) {
+    return set_table<CALL_S_CFG_VIDEO_PARAM, video_row>(
+        row, section, "table_linenum", "video_param_set", [](const Json::Value& object, uint32_t count, auto* rows) {
+            return CALL_S_CFG_VIDEO_PARAM_TABLE{rows, count, member_of(object, "video_smoother").asUInt(),
+                                                member_of(object, "lower_level").asUInt(),
+                                                member_of(object, "h264_type").asUInt()};
+        });
 }
 
 template <const auto& members>
 Result h264_table(const SectionRow& row, const Json::Value& section) {
-    const Json::Value& object = section[row.key];
-    if (!object.isObject()) return pass_over(row.key, object);
-    const uint32_t count = member_of(object, "param_setnumber").asUInt();
-    if (count > most_table_rows) return CALL_E_ERR_PARAM_ERROR;
-    const auto table = table_rows<CALL_S_CFG_H264_QUALITY, members>(object["quality_level_param_set"], count);
-    const CALL_S_CFG_H264_QUALITY_TABLE value{count, table.data()};
-    return zan_call_set_cfg(row.id, &value);
+    return set_table<CALL_S_CFG_H264_QUALITY, members>(
+        row, section, "param_setnumber", "quality_level_param_set",
+        [](const Json::Value&, uint32_t count, auto* rows) { return CALL_S_CFG_H264_QUALITY_TABLE{count, rows}; });
 }
 
 Result ct_level_table(const SectionRow& row, const Json::Value& section) {
-    const Json::Value& object = section[row.key];
-    if (!object.isObject()) return pass_over(row.key, object);
-    const uint32_t count = member_of(object, "len").asUInt();
-    if (count > most_table_rows) return CALL_E_ERR_PARAM_ERROR;
-    const auto table = table_rows<CALL_S_CFG_CT_LEVEL, ct_level>(object["ct_level_set"], count);
-    const CALL_S_CFG_CT_LEVEL_TABLE value{count, table.data()};
-    return zan_call_set_cfg(row.id, &value);
+    return set_table<CALL_S_CFG_CT_LEVEL, ct_level>(
+        row, section, "len", "ct_level_set",
+        [](const Json::Value&, uint32_t count, auto* rows) { return CALL_S_CFG_CT_LEVEL_TABLE{count, rows}; });
 }
 
 // A number from a text never becomes the address of code; 0 takes the function away.
@@ -361,44 +323,8 @@ constexpr SectionRow media_rows[] = {
     {"chan_upd_dyn", CALL_D_CFG_MEDIA_CHAN_UPDATE_DYNAMIC, zero_or_one},
 };
 
-constexpr SectionRow audio_rows[] = {
-    {"audio_codec", CALL_D_CFG_AUDIO_CODEC, text},
-    {"audio_anr", CALL_D_CFG_AUDIO_ANR, number},
-    {"audio_aec", CALL_D_CFG_AUDIO_AEC, number},
-    {"audio_agc", CALL_D_CFG_AUDIO_AGC, number},
-    {"dtmf_mode", CALL_D_CFG_AUDIO_DTMF_MODE, number},
-    {"dtmf_pt", CALL_D_CFG_AUDIO_DTMF_PT, number},
-    {"ilbcmode", CALL_D_CFG_AUDIO_ILBCMODE, number},
-    {"packet_time", CALL_D_CFG_AUDIO_PACKETTIME, number},
-    {"net_ate_level", CALL_D_CFG_AUDIO_NETATELEVEL, number},
-    {"vad_flag", CALL_D_CFG_AUDIO_VADFLAG, number},
-    {"clock_rate", CALL_D_CFG_AUDIO_CLOCKRATE, number},
-    {"channels", CALL_D_CFG_AUDIO_CHANNELS, number},
-    {"audio_bits", CALL_D_CFG_AUDIO_BITS, number},
-    {"audio_port_range", CALL_D_CFG_AUDIO_PORT_RANGE, record<CALL_S_CFG_PORT_RANGE, port_range>},
-    {"audio_playfile_additioninfo", CALL_D_CFG_AUDIO_PLAYFILE_ADDITIONINFO, record<CALL_S_CFG_PLAY_FILE, play_file>},
-    {"netloss_rate", CALL_D_CFG_AUDIO_NETLOSSRATE, number},
-    {"audio_rfc2198", CALL_D_CFG_AUDIO_RFC2198, record<CALL_S_CFG_REDUNDANCY, redundancy>},
-    {"audio_band_limit", CALL_D_CFG_AUDIO_BAND_LIMIT, record<CALL_S_AUDIO_BAND_LIMIT, band_limit>},
-    {"syndelay_enable", CALL_D_CFG_AUDIO_SYNDELAY_ENABLE, number},
-    {"syndelay_time", CALL_D_CFG_AUDIO_SYNDELAY_TIME, number},
-    {"audio_ilbc_pt", CALL_D_CFG_AUDIO_ILBC_PT, number},
-    {"audio_aacld_pt", CALL_D_CFG_AUDIO_AACLD_PT, number},
-    {"audio_g7221_pt", CALL_D_CFG_AUDIO_G7221_PT, number},
-    {"audio_g7222_pt", CALL_D_CFG_AUDIO_G7222_PT, number},
-    {"audio_opus_sample", CALL_D_CFG_AUDIO_OPUS_SAMPLE, number},
-    {"audio_opus_pt", CALL_D_CFG_AUDIO_OPUS_PT, number},
-    {"audio_cbr", CALL_D_CFG_AUDIO_CBR, number},
-    {"audio_disable2833", CALL_D_CFG_AUDIO_DISABLE2833_ON_USEH235, number},
-    {"audio_close_wait", 0x0F011F00, number},
-    {"max_localconf_call_num", CALL_D_CFG_MAX_LOCALCONF_CALL_NUM, number},
-    {"audio_netate_param", CALL_D_CFG_AUDIO_NETATE, record<CALL_S_CFG_NETATE, network_adaptation>},
-    {"audio_jitter_buf", CALL_D_CFG_AUDIO_JITTER_BUF, record<CALL_S_CFG_JITTER_BUFFER, jitter_buffer>},
-};
-
 }  // namespace
 
 constinit const std::span<const SectionRow> media_settings = media_rows;
-constinit const std::span<const SectionRow> audio_settings = audio_rows;
 
 }  // namespace zan

@@ -115,6 +115,11 @@ std::vector<Row> table_rows(const Json::Value& rows, uint32_t count) {
     return table;
 }
 
+inline constexpr Member port_range[] = {
+    MEMBER("min_port", CALL_S_CFG_PORT_RANGE, min_port),
+    MEMBER("max_port", CALL_S_CFG_PORT_RANGE, max_port),
+};
+
 extern const std::span<const SectionRow> network_settings, sip_settings, account_settings, login_settings,
     media_settings, audio_settings, h323_settings, call_settings, conf_settings, service_settings;
 
