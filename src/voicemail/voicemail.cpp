@@ -66,12 +66,11 @@ void tell_result(const Question& question, bool done) {
 
 template <typename Build>
 Result start(const std::shared_ptr<Question>& question, const Build& build) {
-    if (!config::telephone_system(question->account < account_count ? question->account : 0).has_portal) {
-        LOG_ERROR("the account's telephone system has no portal");
-        return CALL_E_ERR_NET_ENVIRONMENT_ERROR;
-    }
+    const bool has_server =
+        config::telephone_system(question->account < account_count ? question->account : 0).has_portal;
+    if (!has_server) LOG_ERROR("the account's telephone system has no portal");
     Mailbox mailbox;
-    if (!read_mailbox(question->account, mailbox)) {
+    if (!has_server || !read_mailbox(question->account, mailbox)) {
         tell_result(*question, false);
         return 0;
     }

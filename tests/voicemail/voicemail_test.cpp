@@ -149,6 +149,13 @@ TEST_F(Voicemail, AServerThatRefusesIsNotTakenForOneThatObeys) {
     EXPECT_TRUE(alice->next(CALL_E_EVT_VVM_DELETE_FAIL_NOTIFY));
 }
 
+TEST_F(Voicemail, WithoutAServerTheClientHearsSo) {
+    alice->set(CALL_D_CFG_ENV_SOLUTION, 2u);
+    const call_s_vvm_query_msg query{0, 20, 0, ""};
+    ASSERT_EQ(zan_call_VVM_query(&query), 0u);
+    EXPECT_TRUE(alice->next(CALL_E_EVT_VVM_DOWNLOAD_FAIL_NOTIFY));
+}
+
 TEST_F(Voicemail, WithoutTheRightNobodyIsAsked) {
     alice->set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_VVM), call_s_service_info{});
     const call_s_vvm_del_msg all{0, 1, ""};
