@@ -72,9 +72,13 @@ Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries) {
     return 0;
 }
 
+// Where the server can't even be asked, the client hears the same as when it refuses.
+
 Result watch_colleagues(uint32_t account) {
     if (const uint32_t result = check_account(account, Protocol::sip)) return result;
-    return watch(account, signalling::event_colleagues, (*colleagues)[account].c_str());
+    const Result failed = watch(account, signalling::event_colleagues, (*colleagues)[account].c_str());
+    if (failed) on_lamp_list_subscribed(account, failed);
+    return failed;
 }
 
 Result forget_colleagues(uint32_t account) { return stop_watching(account, signalling::event_colleagues, nullptr); }
@@ -85,7 +89,9 @@ Result publish_activity(uint32_t account, uint32_t activity) {
 }
 
 Result watch_contact(uint32_t account, uint32_t, const char* number) {
-    return watch(account, signalling::event_dialog, number);
+    const Result failed = watch(account, signalling::event_dialog, number);
+    if (failed) on_lamp_subscribed(account, number, failed);
+    return failed;
 }
 Result forget_contact(uint32_t account, const char* number) {
     forget_state(account, text_or_empty(number));
@@ -93,7 +99,9 @@ Result forget_contact(uint32_t account, const char* number) {
 }
 
 Result wait_for_callee(uint32_t account, uint32_t, const char* number) {
-    return watch(account, signalling::event_call_completion, number);
+    const Result failed = watch(account, signalling::event_call_completion, number);
+    if (failed) on_call_completion_subscribed(account, number, failed);
+    return failed;
 }
 Result give_callee_up(uint32_t account, const char* number) {
     return stop_watching(account, signalling::event_call_completion, number);

@@ -152,6 +152,16 @@ TEST_F(Subscriptions, ToASharedLineEndWithoutAWordWhenTheCallHasIt) {
     EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_CALL_LINESEIZE_FAILED, 200ms));
 }
 
+TEST_F(Subscriptions, OfALineThatIsLoggedOutAreToldAsFailed) {
+    EXPECT_EQ(zan_call_deregister_for_account(0), 0u);
+    EXPECT_EQ(client.next_registration().state, 2u);
+    EXPECT_EQ(client.next_registration().state, 0u);
+    EXPECT_EQ(zan_call_subcribe_acbcall(0, 0, "2001"), 0u);
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_ACBCALL_ACTIVE_FAILED));
+    EXPECT_EQ(zan_call_subscribe_contact(0, 0, "2001"), 0u);
+    EXPECT_TRUE(client.next(CALL_E_EVT_SUB_BLF_RESULT_NOTIFY));
+}
+
 TEST_F(Subscriptions, BeginAnewBeforeTheServerHasAnsweredToTheirEnd) {
     EXPECT_EQ(zan_call_subscribe_contact(0, 0, "2001"), 0u);
     subscribed("dialog");
