@@ -188,6 +188,12 @@ TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {
     bob.send(cancel, alice.address);
     for (const Event& event : alice.all_until(CALL_E_EVT_CALL_DESTROY))
         EXPECT_NE(event.id, uint32_t{CALL_E_EVT_CALL_CALLINFO_NOTIFY});
+
+    // Nor does it when Alice is refused there.
+    EXPECT_EQ(zan_call_start_call_bycallid(new_call(1, 2), 0, "2001"), 0u);
+    bob.reply(bob.expect("INVITE"), 486, "Busy Here");
+    for (const Event& event : alice.all_until(CALL_E_EVT_CALL_DESTROY))
+        EXPECT_NE(event.id, uint32_t{CALL_E_EVT_CALL_CALLINFO_NOTIFY});
 }
 
 TEST_F(TelephoneSystem, TakesACallToTheMobileTelephone) {

@@ -34,10 +34,9 @@ uint32_t refusal_of(const Call& call) {
 
 void publish_free_line(const Call& call) {
     if (!call.busy() || config::telephone_system(call.account).tells_free_lines) return;
-    // It has rung here, or waited: a colleague has taken the call.
+    // Nobody talked here any more, or yet: a colleague has taken the call, or was on the line first.
     const bool waited = call.state == CallState::held;
-    if ((waited || call.state == CallState::incoming) && somebody_else_is_on(call.account, call.line.id, waited))
-        return;
+    if (call.state != CallState::live && somebody_else_is_on(call.account, call.line.id, waited)) return;
     constexpr uint32_t idle = 0, bridged = 7;
     const auto publish = [&call](uint32_t state) {
         CALL_S_SCA_LINE_INFO line{};
