@@ -1,5 +1,6 @@
 // Broken and hostile messages: nothing crashes, and nobody else has to wait.
 #include <gtest/gtest.h>
+#include <malloc.h>
 #include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
@@ -281,6 +282,24 @@ TEST_F(Hostile, AFarEndGetsNoMoreAnswersThanACallNeeds) {
     EXPECT_LE(answers, 100 * (seconds + 1));
     std::this_thread::sleep_for(1s);
     call.hangs_up();
+}
+
+TEST_F(Hostile, ACalleeTakesNoMoreMemoryWithEachTelephoneThatHeInvents) {
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText invite = bob.expect("INVITE");
+    const auto ring = [&](int telephones) {
+        for (int i = 0; i < telephones; ++i) {
+            SipText ringing = bob.answer_to(invite, 180, "Ringing");
+            bob.send_back(invite, ringing.set("To", invite.header("To") + ";tag=" + random_text()));
+            if (i % 20 == 0) alice.work();
+        }
+        alice.work();
+        alice.events.clear();
+    };
+    ring(200);
+    const size_t before = mallinfo2().uordblks;
+    ring(2000);
+    EXPECT_LT(mallinfo2().uordblks, before + 500'000);
 }
 
 TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {

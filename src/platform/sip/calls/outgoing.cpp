@@ -36,6 +36,8 @@ void set_out(Call& call, const Destination& destination);
 Fork& fork_of(Call& call, const Message& answer) {
     for (Fork& fork : call.forks)
         if (fork.dialog->remote_tag == answer.to_tag) return fork;
+    constexpr size_t most = 32;  // telephones that ring at once; a far end could invent any number
+    if (call.forks.size() == most) call.forks.erase(call.forks.begin());
     Fork& fork = call.forks.emplace_back();
     fork.dialog = std::make_shared<Dialog>(*call.dialog);
     fork.dialog->learn_from_answer(answer);
