@@ -45,9 +45,6 @@ uint32_t set_terminal_type(uint32_t type) {
 
 uint32_t set_max_bandwidth(uint32_t bandwidth) { return stack.H323C_SetMaxBandWidth(to_stack_rate(bandwidth)); }
 
-uint32_t request_flow_control(uint32_t connection, uint32_t channel_type, uint32_t rate) {
-    return stack.H323C_RequestFlowCtrl(connection, channel_type, to_stack_rate(rate));
-}
 uint32_t tell_flow_control(uint32_t connection, uint32_t channel_type, uint32_t rate) {
     return stack.H323C_SendFlowCtrlIndication(connection, channel_type, to_stack_rate(rate));
 }

@@ -41,7 +41,6 @@ uint32_t set_ztem900(bool on);
 
 // ---- In a call
 uint32_t send_dtmf(uint32_t connection, uint32_t character);
-uint32_t request_flow_control(uint32_t connection, uint32_t channel_type, uint32_t rate);
 uint32_t tell_flow_control(uint32_t connection, uint32_t channel_type, uint32_t rate);
 uint32_t set_non_standard_end_reason(uint32_t connection, uint32_t reason);
 // The far end leads a stream back to this side.

@@ -237,7 +237,6 @@ void on_end(const StackCall& call, bool was_refused, uint32_t reason) {
 // Words that reach the far end's call control as they are.
 enum Word : uint32_t {
     digit,
-    rate_wanted,
     rate_told,
     whole_picture,
     loop_wanted,
@@ -253,9 +252,6 @@ void on_word(const StackCall& call, uint32_t word, uint32_t first, uint32_t seco
     switch (word) {
         case digit:
             events.key_pressed(call.id, first);
-            return;
-        case rate_wanted:
-            events.rate_request(call.id, first, second);
             return;
         case rate_told:
             events.rate_told(call.id, first, second);
@@ -496,9 +492,6 @@ uint32_t H323C_ExecDebugCommand(uint32_t, uint32_t, const char* const*) {
 }
 
 uint32_t H323C_SendDTMFNumber(uint32_t connection, uint32_t character) { return say(connection, digit, character); }
-uint32_t H323C_RequestFlowCtrl(uint32_t connection, uint32_t channel, uint32_t rate) {
-    return say(connection, rate_wanted, channel, rate);
-}
 uint32_t H323C_SendFlowCtrlIndication(uint32_t connection, uint32_t channel, uint32_t rate) {
     return say(connection, rate_told, channel, rate);
 }
