@@ -192,6 +192,7 @@ TEST_F(Strangers, AreNamedOnceInTheLogWhileTheFarEndIsMissed) {
     log::set_sink(nullptr);
     const std::string text = "sound from 127.0.0.1 port " + std::to_string(server.port()) +
                              " dropped, expected from 127.0.0.1 port " + std::to_string(bob.port());
+    const std::lock_guard guard(lock);
     EXPECT_EQ(warnings, std::vector{text}) << "nobody is missed in the other call";
 }
 

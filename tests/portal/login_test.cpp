@@ -280,7 +280,8 @@ TEST_F(Login, CancelledWhileItRegistersStaysOut) {
     SipText accepted = slow.answer_to(asked, 200);
     accepted.set("Contact", asked.header("Contact") + ";expires=300");
     slow.send_back(asked, accepted);
-    const SipText left = slow.expect("REGISTER");
+    SipText left = slow.expect("REGISTER");
+    while (left.header("CSeq") == asked.header("CSeq")) left = slow.expect("REGISTER");  // it was sent twice
     EXPECT_TRUE(left.header("Expires") == "0" || left.header("Contact").ends_with("expires=0")) << left.text();
     slow.reply(left, 200);
     EXPECT_FALSE(client_.registers(0, 500ms));
