@@ -35,11 +35,11 @@ std::string licence_of(const std::string& package) {
 
 TEST(Library, LoadsNothingUnderTheGpl) {
     const std::string needed = answer_to("ldd " ZAN_BUILD "/libzan_call_service.so");
-    std::string patterns;
+    std::string paths;  // packages know them with and without /usr
     const std::regex path("=> /(?:usr/)?(\\S+)");
     for (std::sregex_iterator found(needed.begin(), needed.end(), path), end; found != end; ++found)
-        patterns += " '*/" + found->str(1) + "'";
-    std::istringstream owners(answer_to("dpkg -S" + patterns + " 2>/dev/null"));
+        paths += " /" + found->str(1) + " /usr/" + found->str(1);
+    std::istringstream owners(answer_to("dpkg -S" + paths + " 2>/dev/null"));
     std::set<std::string> packages;
     for (std::string line; std::getline(owners, line);) packages.insert(line.substr(0, line.find(':')));
     ASSERT_GT(packages.size(), 20) << needed;

@@ -77,12 +77,15 @@ bool RtpCounter::hears_a_voice() const {
 }
 
 bool RtpCounter::hears_silence(std::chrono::milliseconds time) const {
-    const auto settled = std::chrono::steady_clock::now() + std::chrono::milliseconds(100);
-    while (std::chrono::steady_clock::now() < settled) wait_a_little();  // what was on its way
-    const int before = packets_;
-    const auto end = std::chrono::steady_clock::now() + time;
-    while (std::chrono::steady_clock::now() < end) wait_a_little();
-    return packets_ == before;
+    const auto hears_more_in = [this](std::chrono::milliseconds time) {
+        const int before = packets_;
+        const auto end = std::chrono::steady_clock::now() + time;
+        while (std::chrono::steady_clock::now() < end) wait_a_little();
+        return packets_ != before;
+    };
+    for (int tries = 0; tries < 20 && hears_more_in(std::chrono::milliseconds(100)); ++tries) {
+    }  // what was on its way
+    return !hears_more_in(time);
 }
 
 void RtpCounter::talk_to(const std::string& host, uint16_t port, uint8_t payload_type, uint8_t content) {
