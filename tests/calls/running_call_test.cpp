@@ -1,4 +1,6 @@
 // What Alice and Bob do to a call while they talk.
+#include <set>
+
 #include "calls/exchange_test.h"
 #include "calls/find_call.h"
 #include "zan_call/config.h"
@@ -294,9 +296,11 @@ TEST_F(RunningCall, BobSendsAliceToSomebodyElse) {
 }
 
 TEST_F(RunningCall, BobHearsThatAliceGaveUpWhomHeSentHerTo) {
-    const auto last_word = [this] {
+    std::set<std::string> heard;
+    const auto last_word = [&] {
         for (;;) {
             const SipText notice = bob.expect("NOTIFY");
+            if (!notice.start.empty() && !heard.insert(notice.header("CSeq")).second) continue;  // it was sent twice
             if (notice.start.empty() || notice.header("Subscription-State").starts_with("terminated"))
                 return notice.body.substr(0, notice.body.find(" Ended"));
         }
@@ -316,6 +320,8 @@ TEST_F(RunningCall, BobHearsThatAliceGaveUpWhomHeSentHerTo) {
 
     leg.sends_on_to(other);
     bob.rings();
+    new_call();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_RINGBACK));
     timers::advance(91s);
     EXPECT_EQ(last_word(), "SIP/2.0 408");
 }

@@ -72,8 +72,10 @@ TEST_F(Conferences, AreCreatedAndEndedByTheirChairman) {
 
     server_.tells("1001", "service-type=1\r\ncmd-type=216\r\ncall-id=1-another\r\n");
     EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_CREATE_RESULT, 200ms)) << "it exists already";
-    EXPECT_EQ(ask([&] { return conferences::end(id); }), 0U);
-    EXPECT_EQ(ask([&] { return conferences::end(id); }), uint32_t{CALL_E_ERR_ERROR}) << "it is ending already";
+    on_call_thread([&] {
+        EXPECT_EQ(conferences::end(id), 0U);
+        EXPECT_EQ(conferences::end(id), uint32_t{CALL_E_ERR_ERROR}) << "it is ending already";
+    });
     EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
     EXPECT_EQ(line_in(server_.request("240"), "call-id"), server_.name);
     EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
