@@ -2,6 +2,8 @@
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <unistd.h>
 
 #include <condition_variable>
@@ -48,21 +50,28 @@ std::optional<Event> take(Wanted wanted, std::chrono::milliseconds limit) {
     }
 }
 
-CALL_S_CFG_PORT_RANGE own_ports(uint32_t first) {
-    first += static_cast<uint32_t>(getpid()) % 1000 * 20;
-    return {first, first + 19};
-}
-
 }  // namespace
 
-Client::Client(std::string own) : address(std::move(own)), audio_ports(own_ports(12000)) {
+OwnPorts::OwnPorts() : block_(static_cast<uint32_t>(getpid()) % 1000) {
+    for (;; block_ = (block_ + 1) % 1000) {
+        sockaddr_un name{AF_UNIX, {}};
+        std::snprintf(name.sun_path + 1, sizeof name.sun_path - 1, "zan-test-ports-%u", block_);
+        name_ = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        if (bind(name_, reinterpret_cast<sockaddr*>(&name), sizeof name) == 0) return;
+        close(name_);
+    }
+}
+
+OwnPorts::~OwnPorts() { close(name_); }
+
+Client::Client(std::string own) : address(std::move(own)) {
     events.clear();
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
     EXPECT_EQ(zan_call_init(), 0u);
     const auto started = next(CALL_E_EVT_CALL_INIT_FINISH);
     EXPECT_TRUE(started && started->p1 == 0);
     set(CALL_D_CFG_AUDIO_PORT_RANGE, audio_ports);
-    set(CALL_D_CFG_VIDEO_PORT_RANGE, own_ports(34000));
+    set(CALL_D_CFG_VIDEO_PORT_RANGE, own_ports.from(34000));
     change_network(address);
 }
 

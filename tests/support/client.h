@@ -32,6 +32,20 @@ struct Event {
     }
 };
 
+// Ports for ten pairs of streams that no other test uses: they are taken on every address of the machine.
+class OwnPorts {
+public:
+    OwnPorts();
+    ~OwnPorts();
+    OwnPorts(const OwnPorts&) = delete;
+
+    CALL_S_CFG_PORT_RANGE from(uint32_t first) const { return {first + block_ * 20, first + block_ * 20 + 19}; }
+
+private:
+    uint32_t block_;
+    int name_ = -1;  // that only one process can have
+};
+
 // One at a time. The service runs as long as it lives, and listens at its address.
 class Client {
 public:
@@ -39,8 +53,8 @@ public:
     ~Client();
 
     const std::string address;
-    // Ten pairs for sound that no other test uses: they are taken on every address of the machine.
-    const CALL_S_CFG_PORT_RANGE audio_ports;
+    const OwnPorts own_ports;
+    const CALL_S_CFG_PORT_RANGE audio_ports = own_ports.from(12000);
 
     // ---- Settings; the test fails when one is refused
     template <typename T>
