@@ -14,7 +14,8 @@ std::pair<std::string, std::string> calls_of(PairedDesk& desk) {
     std::string here = "?", there;
     for (int tries = 0; tries < 300 && here != there; ++tries) {
         std::this_thread::sleep_for(100ms);
-        here = desk.pc.does("calls");
+        // Who found the phone busy may ring at the PC alone.
+        here = desk.pc.does("calls phone");
         there = desk.phone.does("calls");
     }
     return {here, there};

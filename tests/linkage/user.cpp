@@ -12,6 +12,7 @@
 #include "calls/find_call.h"
 #include "common/text.h"
 #include "conferences/conference.h"
+#include "linkage/phone_calls.h"
 #include "platform/signalling/signalling_records.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
@@ -102,7 +103,7 @@ std::string User::does(const std::string& sentence) {
     words >> word >> what;
     looks_around();
     const auto result = [](uint32_t code) { return std::to_string(code); };
-    if (word == "calls") return calls();
+    if (word == "calls") return calls(what == "phone");
     if (word == "hears") return hears(static_cast<uint32_t>(std::stoul(what))) ? "yes" : "no";
     if (word == "pair") return zan_call_joint_setting(0, 1, "1001"), result(zan_call_joint_start());
     if (word == "unpair") return result(zan_call_joint_stop());
@@ -156,11 +157,12 @@ uint32_t User::calls_number(const std::string& number, CALL_E_CALL_TYPE type) co
     return refused ? refused : zan_call_start_call_bycallid(call, type, number.c_str());
 }
 
-std::string User::calls() const {
+std::string User::calls(bool only_phones) const {
     static constexpr const char* states[] = {"waits", "rings", "calls", "talks", "holds", "ends", "ends"};
     std::multiset<std::string> calls;
     on_call_thread([&] {
         for (const Call& call : all_calls()) {
+            if (only_phones && kind_ == Kind::pc && !linkage::is_phones(call)) continue;
             const bool sees = call.state == CallState::live && call.is_video();
             calls.insert((sees ? "sees" : states[as_number(call.state)]) + (' ' + call.remote.number));
         }

@@ -25,8 +25,9 @@ public:
     // takes it away from the PC and "link 1" gives it back. "quiet 1" tells the other telephone of do-not-disturb,
     // "quiet 2" of its end. "learns 1009" that this is who talks in a call. "mix" makes a conference here of a held and
     // a live call. "once" takes no second call of a number. The answer is its result. "calls" lists them: "talks 1002,
-    // rings 1003", with pictures "sees 1002". "successor" is the number of the call that has last replaced another
-    // one. "lamp" is that of do-not-disturb, as the other telephone has told: "on" or "off".
+    // rings 1003", with pictures "sees 1002"; "calls phone" leaves out those of the PC alone. "successor" is the number
+    // of the call that has last replaced another one. "lamp" is that of do-not-disturb, as the other telephone has
+    // told: "on" or "off".
     std::string does(const std::string& sentence);
     // Waits for this event, unless it has come since the last one that was asked for.
     bool hears(uint32_t event);
@@ -34,7 +35,7 @@ public:
     void looks_around(std::chrono::milliseconds time = std::chrono::milliseconds(5));
 
 private:
-    std::string calls() const;
+    std::string calls(bool only_phones) const;
     uint32_t calls_number(const std::string& number, CALL_E_CALL_TYPE type) const;
     void does_what_pc_wants(const Event& event);
     void does_what_phone_wants(const Event& event) const;
