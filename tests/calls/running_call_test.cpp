@@ -251,8 +251,12 @@ TEST_F(RunningCall, BobComesBackWithoutAWordOfWhereHeWas) {
     bob.reply(bob.expect("REFER"), 202, "Accepted");
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP));
     leg.holds();
+    timers::advance(11s);
     EXPECT_TRUE(alice.hears_nothing_of(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, 100ms));
     leg.resumes();
+    while (alice.next(CALL_E_EVT_SESSION_MODIFIED, 100ms)) {
+    }
+    timers::advance(11s);
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED));
     leg.hangs_up();
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ENDED, 1s));  // nothing more is expected of him

@@ -14,7 +14,6 @@
 #include "calls/media/negotiation.h"
 #include "calls/presentation/presentation.h"
 #include "calls/stages.h"
-#include "calls/transfer/transfer_result.h"
 #include "config/telephone_system.h"
 #include "events/call_media.h"
 #include "events/conferences.h"
@@ -86,7 +85,6 @@ void finish_peer_modification(Call& call) {
             call.hold.by_peer = false;
             if (call.in_local_conference && !call.conference.muted) logged(for_call<unmute_local_conferee>(call_id));
             logged(run_stage(call, CallStage::retrieved_by_peer));
-            for_call<stop_following_transfer>(call_id);  // who was away is back
             return;
         case PeerRequest::add_video:
         case PeerRequest::remove_video:

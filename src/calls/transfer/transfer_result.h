@@ -5,7 +5,7 @@
 
 namespace zan {
 
-// The call is back, or the user takes it back. Some far ends never say where it got to.
+// The user takes the call back, wherever it was going. Some far ends never say.
 void stop_following_transfer(Call& call);
 
 void tell_blind_transfer_result(Call& call, uint32_t result);

@@ -9,6 +9,7 @@
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/calls/session_timer.h"
+#include "platform/sip/calls/transfer.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -109,7 +110,9 @@ void finish_peer_change(Call& call) {
     release_request(change.request);
     if (change.only_refreshes) return;
     if (change.offer) call.media.agreed = change.answer;
+    const bool was_held = call.held_by_peer.value_or(false);
     call.held_by_peer = wants_no_sound_from_us(*call.media.agreed.peer);
+    if (was_held && !*call.held_by_peer) returns_from_transfer(call);
     follow_agreement(call);
     if (!call.is_over()) call_control.change_result(call.app(), 0, false);
     if (!call.is_over()) tell_new_conference(call, *change.message);

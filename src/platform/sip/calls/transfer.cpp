@@ -63,6 +63,11 @@ void wait_for_news(Call& call) {
 
 }  // namespace
 
+void returns_from_transfer(Call& call) {
+    constexpr seconds patience{10};
+    if (call.transfer.news.runs()) call.transfer.news.start(patience, [&call] { end_transfer(call, 487); });
+}
+
 void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     const NameAddress to = NameAddress::parse(message->header("Refer-To"));
     if (!to.uri.valid()) return answer_request(id, 400, "Bad Refer-To");

@@ -12,6 +12,9 @@ void follow_referral(Call& call, const std::string& dialled);
 void on_refer(Call& call, uint64_t id, const MessagePtr& message);
 void on_refer_progress(Call& call, const Message& notify);
 
+// The far end had held the call to go where it was sent, and is back: by now it knows how that went.
+void returns_from_transfer(Call& call);
+
 // A far end hangs up. It may be the target of a transfer, whose place in our call another one takes ...
 void target_leaves(const Call& call);
 // ... or be transferred itself. True: it gets a moment for its last word on that, and the end is reported then.
