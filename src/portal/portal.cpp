@@ -86,12 +86,12 @@ void begin_next(uint32_t account) {
 // ---- From outside
 
 Result start() {
-    start_worker();
+    start_workers();
     return 0;
 }
 
 void stop() {
-    stop_worker();
+    stop_workers();
     state = {};
     forget_conferences();
     forget_waiting_rights();

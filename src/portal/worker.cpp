@@ -21,57 +21,79 @@ struct Work {
     std::stop_token stop;
 };
 
-std::mutex lock;
-std::condition_variable_any posted;
-std::deque<Work> waiting;
-std::stop_source current;  // for all that is posted until the next cancel
-std::jthread thread;
+struct Worker {
+    std::mutex lock;
+    std::condition_variable_any posted;
+    std::deque<Work> waiting;
+    std::stop_source current;  // for all that is posted until the next cancel
+    std::jthread thread;
+};
+Worker portal, mailbox;
 
-void serve(const std::stop_token& ending) {
-    name_this_thread("zan-portal");
+void serve(const std::stop_token& ending, Worker& worker) {
+    if (&worker == &portal)
+        name_this_thread("zan-portal");
+    else
+        name_this_thread("zan-mailbox");
     while (true) {
-        std::unique_lock guard(lock);
-        if (!posted.wait(guard, ending, [] { return !waiting.empty(); }) || ending.stop_requested()) return;
-        const Work work = std::move(waiting.front());
-        waiting.pop_front();
+        std::unique_lock guard(worker.lock);
+        const bool has_work = worker.posted.wait(guard, ending, [&worker] { return !worker.waiting.empty(); });
+        if (!has_work || ending.stop_requested()) return;
+        const Work work = std::move(worker.waiting.front());
+        worker.waiting.pop_front();
         guard.unlock();
         work.run(work.stop);
     }
 }
 
-}  // namespace
-
-void start_worker() { thread = std::jthread(serve); }
-
-void stop_worker() {
-    if (!thread.joinable()) return;
-    thread.request_stop();
-    cancel_work();
-    thread.join();
-    std::lock_guard guard(lock);
-    waiting.clear();
+void cancel_work_of(Worker& worker) {
+    std::stop_source old;
+    {
+        std::lock_guard guard(worker.lock);
+        std::swap(old, worker.current);
+    }
+    old.request_stop();
 }
 
-bool post_to_worker(std::function<void(std::stop_token)> work) {
+void stop(Worker& worker) {
+    if (!worker.thread.joinable()) return;
+    worker.thread.request_stop();
+    cancel_work_of(worker);
+    worker.thread.join();
+    std::lock_guard guard(worker.lock);
+    worker.waiting.clear();
+}
+
+bool post(Worker& worker, std::function<void(std::stop_token)> work) {
     {
-        std::lock_guard guard(lock);
-        if (!thread.joinable() || thread.get_stop_token().stop_requested() || waiting.size() >= most_waiting) {
-            LOG_ERROR("the portal's thread takes no more work");
+        std::lock_guard guard(worker.lock);
+        const std::jthread& thread = worker.thread;
+        if (!thread.joinable() || thread.get_stop_token().stop_requested() || worker.waiting.size() >= most_waiting) {
+            LOG_ERROR("the thread that asks web servers takes no more work");
             return false;
         }
-        waiting.push_back({std::move(work), current.get_token()});
+        worker.waiting.push_back({std::move(work), worker.current.get_token()});
     }
-    posted.notify_one();
+    worker.posted.notify_one();
     return true;
 }
 
+}  // namespace
+
+void start_workers() {
+    for (Worker* worker : {&portal, &mailbox}) worker->thread = std::jthread(serve, std::ref(*worker));
+}
+
+void stop_workers() {
+    for (Worker* worker : {&portal, &mailbox}) stop(*worker);
+}
+
+bool post_to_worker(std::function<void(std::stop_token)> work) { return post(portal, std::move(work)); }
+
+bool post_to_mailbox_worker(std::function<void(std::stop_token)> work) { return post(mailbox, std::move(work)); }
+
 void cancel_work() {
-    std::stop_source old;
-    {
-        std::lock_guard guard(lock);
-        std::swap(old, current);
-    }
-    old.request_stop();
+    for (Worker* worker : {&portal, &mailbox}) cancel_work_of(*worker);
 }
 
 bool pause(std::chrono::milliseconds time, const std::stop_token& stop) {

@@ -1,4 +1,4 @@
-// The thread that waits for web servers, so that no call has to.
+// The threads that wait for web servers, so that no call has to.
 #pragma once
 
 #include <chrono>
@@ -7,12 +7,14 @@
 
 namespace zan::portal {
 
-void start_worker();
-void stop_worker();  // within moments, whatever a server does
+void start_workers();
+void stop_workers();  // within moments, whatever a server does
 
 // One after another, away from the call thread: no setting is read and no event told there; results are posted to the
 // call thread. False: too much waits already. The token stops when the user cancels, also while the work still waits.
 bool post_to_worker(std::function<void(std::stop_token)> work);
+// Nobody waits to log in because a mailbox is slow.
+bool post_to_mailbox_worker(std::function<void(std::stop_token)> work);
 
 // Stops everything that was posted until now.
 void cancel_work();

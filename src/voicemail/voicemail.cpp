@@ -76,7 +76,7 @@ Result start(const std::shared_ptr<Question>& question, const Build& build) {
     }
     question->addresses = build(mailbox);
     question->own = portal::stored_credentials();
-    const bool posted = portal::post_to_worker([question](const std::stop_token& stop) {
+    const bool posted = portal::post_to_mailbox_worker([question](const std::stop_token& stop) {
         const bool done = ask(*question, stop);
         call_thread::post([question, done] { tell_result(*question, done); });
     });

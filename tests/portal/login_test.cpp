@@ -296,6 +296,16 @@ TEST_F(Login, DoesNotHoldUpTheEndOfTheService) {
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
 }
 
+TEST_F(Login, DoesNotWaitForASlowMailbox) {
+    SipPeer mailbox(own_address(7));  // takes the question, and never answers
+    client_.set_server(CALL_D_CFG_SERVER_DRELM_PRIMARY, mailbox.host, mailbox.port);
+    client_.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_VVM), call_s_service_info{1, 1, "", ""});
+    const call_s_vvm_query_msg query{0, 20, 0, ""};
+    ASSERT_EQ(zan_call_VVM_query(&query), 0u);
+    ASSERT_EQ(log_in(), 0u);
+    EXPECT_TRUE(client_.registers(0, 15s));
+}
+
 TEST_F(Login, OfAUserWithSeveralNumbersBringsThemAll) {
     const auto number = [this](const std::string& number) {
         registrar_.add_user(number, "sip-secret");
