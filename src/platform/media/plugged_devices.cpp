@@ -81,11 +81,20 @@ public:
 private:
     std::vector<std::shared_ptr<GstDevice>> plugged() const {
         std::vector<std::shared_ptr<GstDevice>> found;
+        const auto name = [](GstDeviceProvider* provider) {
+            return std::string(GST_OBJECT_NAME(gst_device_provider_get_factory(provider)));
+        };
+        const auto is_pulse_audio = [&](GstDeviceProvider* provider) {
+            return name(provider) == "pulsedeviceprovider" && gst_device_provider_is_started(provider);
+        };
         std::set<std::string> hidden;  // a sound server offers the cards that it uses
+        // PipeWire's own plug-in stands still for ever when its server starts again. Where it can, it speaks as
+        // PulseAudio.
+        if (std::ranges::any_of(providers_, is_pulse_audio)) hidden.insert("pipewiredeviceprovider");
         for (GstDeviceProvider* provider : providers_) {
             const bool lacks_server =
                 gst_device_provider_can_monitor(provider) && !gst_device_provider_is_started(provider);
-            if (lacks_server || hidden.contains(GST_OBJECT_NAME(gst_device_provider_get_factory(provider)))) continue;
+            if (lacks_server || hidden.contains(name(provider))) continue;
             gchar** names = gst_device_provider_get_hidden_providers(provider);
             for (gchar** name = names; name && *name; ++name) hidden.insert(*name);
             g_strfreev(names);
