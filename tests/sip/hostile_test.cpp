@@ -302,6 +302,24 @@ TEST_F(Hostile, ACalleeTakesNoMoreMemoryWithEachTelephoneThatHeInvents) {
     EXPECT_LT(mallinfo2().uordblks, before + 500'000);
 }
 
+// By TCP nobody repeats what was dropped: a server whose notices are lost would stop telling who is in a conference.
+TEST_F(Hostile, LongNoticesInACallAllArriveByTcp) {
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    alice.call("1002");
+    SipLeg call = mallory.takes_call();
+    constexpr int notices = 40;
+    for (int i = 0; i < notices; ++i) {
+        SipText notice = call.request("OPTIONS").with_body("text/plain", std::string(40'000, 'x'));
+        notice.set("CSeq", std::to_string(++call.sequence) + " OPTIONS");
+        mallory.send_back(call.last_invite, notice);  // over its connection
+    }
+    int answers = 0;
+    while (answers < notices && mallory.next(patience)) ++answers;
+    EXPECT_EQ(answers, notices);
+    call.hangs_up();
+}
+
 TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {
     SipPeer stranger(own_address(7));
     for (int i = 0; i < 1000; ++i)

@@ -20,7 +20,7 @@ constexpr uint32_t strangers_waiting = 40;
 // Of a stranger's call: it is kept for half a minute, and a header takes many times its own size.
 constexpr uint32_t most_headers = 100;
 constexpr size_t largest_call = 16384;
-// In one call: they are kept as long. A large one counts as several.
+// In one call: what came as a datagram is kept as long. A large one counts as several.
 constexpr uint32_t requests_a_second = 100;
 constexpr size_t usual_request = 4096;
 constexpr uint32_t calls_of_a_flood = 10;      // a second
@@ -62,10 +62,13 @@ bool calls_too_often(const std::string& sender) {
     return all_calls_this_second > strangers_calls_a_second || calls > calls_a_second;
 }
 
-bool asks_too_often(const std::string& call_id, size_t size) {
-    if (count(call_id, 1 + size / usual_request) <= requests_a_second) return false;
-    give_back_after_flood();
-    return true;
+bool asks_too_often(const ::sip_msg* message, const std::string& call_id) {
+    const size_t size = message->mb->end;
+    // Nobody repeats what was dropped of a connection, and no answer to it is kept.
+    const bool is_kept = message->tp == SIP_TRANSP_UDP || view(message->met) == "INVITE";
+    const bool is_too_much = is_kept && count(call_id, 1 + size / usual_request) > requests_a_second;
+    if (is_too_much || size > usual_request) give_back_after_flood();
+    return is_too_much;
 }
 
 // Refusals keep no state: a flood of them costs no memory.
@@ -122,7 +125,7 @@ bool turns_away(const ::sip_msg* message) {
     const bool dialog_is_known = dialogs.contains(call_id);
     if (method == "ACK") return !dialog_is_known;
     if (in_dialog)
-        return dialog_is_known ? asks_too_often(call_id, message->mb->end)
+        return dialog_is_known ? asks_too_often(message, call_id)
                                : refuse(message, 481, "Call/Transaction Does Not Exist");
     if (method == "OPTIONS") {
         sip_replyf(engine::stack(), message, 200, "OK",
