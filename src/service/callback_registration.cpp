@@ -195,6 +195,7 @@ constexpr AccountEvents hearers = {
     .takes_engine = reload_account,
     .ends_calls =
         [](uint32_t account) {
+            forget_group_rings(account);
             if (account == main_account) conferences::end_all();
         },
 };

@@ -238,7 +238,7 @@ TEST_F(Features, AColleaguesCallIsPickedUp) {
     EXPECT_EQ(connected->p1, call);
 }
 
-TEST_F(Features, ARingingColleagueIsShownForAMinute) {
+TEST_F(Features, ARingingColleagueIsShownForAMinuteOrUntilTheLogout) {
     const auto group_rings = [](uint32_t type) { on_call_thread([type] { on_group_ring(0, "2001", "3001", type); }); };
     group_rings(1);
     auto told = alice_->next(CALL_E_EVT_PICKUP_NOTIFY);
@@ -250,12 +250,17 @@ TEST_F(Features, ARingingColleagueIsShownForAMinute) {
     ASSERT_TRUE(told);
     EXPECT_EQ(told->p1, 0U);
 
-    group_rings(1);
-    ASSERT_TRUE(alice_->next(CALL_E_EVT_PICKUP_NOTIFY));
-    timers::advance(61s);  // nobody said that it stopped
-    told = alice_->next(CALL_E_EVT_PICKUP_NOTIFY);
-    ASSERT_TRUE(told);
-    EXPECT_EQ(told->p1, 0U);
+    for (const bool logs_out : {false, true}) {
+        group_rings(1);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_PICKUP_NOTIFY));
+        if (logs_out)
+            ASSERT_EQ(zan_call_deregister("1000"), 0U);
+        else
+            timers::advance(61s);  // nobody said that it stopped
+        told = alice_->next(CALL_E_EVT_PICKUP_NOTIFY, 5s);
+        ASSERT_TRUE(told);
+        EXPECT_EQ(told->p1, 0U);
+    }
 }
 
 TEST_F(Features, ASystemMessageBringsItsMeetingNotice) {

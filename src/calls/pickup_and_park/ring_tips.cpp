@@ -70,6 +70,11 @@ void take_down(uint32_t account, const char* caller, const std::string& ringing,
 
 }  // namespace
 
+void forget_group_rings(uint32_t account) {
+    for (const Tip& tip : std::vector(*tips))
+        if (tip.account == account) take_down(account, tip.caller.c_str(), tip.ringing, stopped);
+}
+
 void on_group_ring(uint32_t account, const char* caller, const char* ringing, uint32_t type) {
     const SipAccountSettings* settings = config::sip_account(account);
     if (!caller || !ringing || !settings) return;
