@@ -90,8 +90,8 @@ uint32_t start_call(uint32_t number, bool is_secure) {
     channel.audio_parameters.remote_address = address("127.0.0.1", static_cast<uint16_t>(first_mirror + 2 * number));
     CryptoRecord key{.crypto_type = srtp, .key_length = 30};
     for (uint8_t& byte : key.key) byte = static_cast<uint8_t>(number);
-    if (is_secure && media::set_keys(session, media::audio, send_receive, 0, &key) != done) std::abort();
-    if (media::open_channel(session, &channel) != done) std::abort();
+    if (is_secure && media::set_keys(session, media::audio, send_receive, key) != done) std::abort();
+    if (media::open_channel(session, channel) != done) std::abort();
     if (media::start_channel(session, media::audio, send_receive) != done) std::abort();
     return session;
 }
@@ -199,9 +199,8 @@ int main(int argc, char** argv) {  // NOLINT(bugprone-exception-escape): ends wi
     setenv("ZAN_CALL_AUDIO_OUT", "none", 0);
     Config config;
     config.audio.ports = PortRange{46000, 46999};
-    media::configure(&config);
-    const StartRecord start;
-    media::start(&start);
+    media::configure(config);
+    media::start();
 
     const double own = engine_calls("engine, G.711", calls, false, seconds, counts);
     const double bare = bare_pipelines(calls, seconds, counts);

@@ -74,7 +74,7 @@ uint32_t start_call() {
     for (uint32_t size = 0; sizes > 1 && size < sizes; ++size) video.sources[video.source_count++] = 1001 + size;
     for (const Direction direction : {media::send, media::receive}) {
         channel.direction = direction;
-        request([&] { return open_channel(session, &channel); });
+        request([&] { return open_channel(session, channel); });
         request([&] { return start_channel(session, main_video, direction); });
     }
     constexpr uint32_t window = 1;  // without a display nothing appears, but it is decoded
@@ -187,8 +187,7 @@ int main(int argc, char** argv) {
     setenv("ZAN_CALL_AUDIO_IN", "none", 0);
     setenv("ZAN_CALL_AUDIO_OUT", "none", 0);
     setenv("ZAN_CALL_VIDEO_IN", "test", 0);
-    const StartRecord start;
-    media::start(&start);
+    media::start();
 
     double own = 0, bare = 0;
     for (int i = 0; i < 2; ++i) {

@@ -16,7 +16,7 @@ namespace {
 
 uint32_t set_echo_canceller(const call_s_audio_aec_params* params) {
     const auto echo = std::bit_cast<media::EchoCancellerParams>(*params);
-    return media::set_echo_canceller(&echo);
+    return media::set_echo_canceller(echo);
 }
 
 }  // namespace

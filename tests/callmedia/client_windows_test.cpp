@@ -20,7 +20,7 @@ protected:
         EXPECT_EQ(start_call_table(), 0U);
         VideoCaps image{.capture_file = file("green.bmp")};
         write_bmp(*image.capture_file, 64, 36, green, green);
-        set_video_capabilities(&image);
+        set_video_capabilities(image);
     }
     ~ClientWindows() override { stop_call_table(); }
 

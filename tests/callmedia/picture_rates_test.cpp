@@ -26,8 +26,7 @@ protected:
     void SetUp() override {
         setenv("ZAN_CALL_VIDEO_IN", "test", 0);
         CallRecords::SetUp();
-        constexpr media::StartRecord with_pictures{true};
-        ASSERT_EQ(media::start(&with_pictures), 0U);
+        ASSERT_EQ(media::start(), 0U);
         call = find_call(new_call());
         ASSERT_TRUE(call);
         ASSERT_EQ(media::create_session(call->id, 0, 0, &call->media_session), 0U);

@@ -26,7 +26,7 @@ TEST_F(Calls, AreHeardOnBothEndsWithEveryCodec) {
         const uint32_t session = call(bob, one.params);
         RecordRequest recording{.session = session, .kind = record_call, .file_name = file("both_ends.wav")};
         settle();
-        ASSERT_EQ(start_recording(&recording), done);
+        ASSERT_EQ(start_recording(recording), done);
         EXPECT_GT(tone_in(bob.listen(500ms), mic_tone), loud);
         ASSERT_EQ(stop_recording(recording.session), done);
         EXPECT_EQ(delete_session(session), done);
@@ -48,7 +48,7 @@ TEST_F(Calls, SendFiftyPacketsASecondFromThePortTheyName) {
 
     auto ports = *PortPair::bind_in({43000, 43999});
     const ChannelRecord elsewhere = channel_to(ports.port(PortPair::rtp));
-    ASSERT_EQ(update_channel(session, &elsewhere), done);
+    ASSERT_EQ(update_channel(session, elsewhere), done);
     settle();
     Endpoint from;
     ports.receive(PortPair::rtp, [&](auto, const Endpoint& source, auto) { from = source; });

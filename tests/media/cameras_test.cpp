@@ -16,7 +16,7 @@ protected:
 
 TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
     VideoCaps second{.camera = 1}, third{.camera = 2};
-    ASSERT_EQ(set_video_capabilities(&second), done);
+    ASSERT_EQ(set_video_capabilities(second), done);
     const uint32_t shows = new_session(), sees = new_session();
     run(sees, video_to(picture_port(shows), media::receive));
     run(shows, video_to(picture_port(sees), media::send));
@@ -37,7 +37,7 @@ TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
 
     simulated_cameras::pull_out("green");
     EXPECT_FALSE(wait_for(shows_another, 1s).width) << "the chosen one is gone";
-    ASSERT_EQ(set_video_capabilities(&third), done);
+    ASSERT_EQ(set_video_capabilities(third), done);
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.is(320, 180, blue); }).width);
 }
 

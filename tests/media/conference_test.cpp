@@ -74,7 +74,7 @@ TEST_F(Conference, MutesAndLoopsConcernOneCall) {
     const uint32_t with_ann = call(ann);
     call(ben);
     const AudioCaps mute{.session = with_ann, .mic_mute = 1};
-    ASSERT_EQ(set_audio_capabilities(&mute), done);
+    ASSERT_EQ(set_audio_capabilities(mute), done);
     settle();
     EXPECT_EQ(ear(ann, 700, 1000), (Heard{false, false, false}));
     EXPECT_EQ(ear(ben, 700, 1000), (Heard{true, false, false}));

@@ -23,7 +23,7 @@ protected:
     void call_oneself() {
         const uint32_t session = new_session();
         const ChannelRecord channel = channel_to(port_of(session));
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
     }
 

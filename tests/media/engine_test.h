@@ -34,9 +34,8 @@ protected:
         // Tests run side by side: what one's far end still sends mustn't come to the next one's call.
         config.audio.ports = PortRange{static_cast<uint16_t>(41000 + getpid() % 40 * 20), 41999};
         config.loose_port_nego = config.loose_ip_nego = 0;
-        EXPECT_EQ(configure(&config), done);
-        const StartRecord start;
-        EXPECT_EQ(media::start(&start), done);
+        EXPECT_EQ(configure(config), done);
+        EXPECT_EQ(media::start(), done);
     }
     ~EngineTest() override {
         stop();
@@ -100,7 +99,7 @@ protected:
     uint32_t call(FarEnd& far_end, const AudioParams& params = {}) {
         const uint32_t session = new_session();
         const ChannelRecord channel = channel_to(far_end.port(), params);
-        EXPECT_EQ(open_channel(session, &channel), done);
+        EXPECT_EQ(open_channel(session, channel), done);
         EXPECT_EQ(start_channel(session, media::audio, send_receive), done);
         far_end.talk_to(port_of(session));
         return session;

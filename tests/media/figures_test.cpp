@@ -14,7 +14,7 @@ TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
     const uint32_t session = new_session();
     auto ports = *PortPair::bind_in({43000, 43999});
     const ChannelRecord channel = channel_to(ports.port(PortPair::rtp));
-    ASSERT_EQ(open_channel(session, &channel), done);
+    ASSERT_EQ(open_channel(session, channel), done);
     ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
     const auto target = *parse_endpoint("127.0.0.1", port_of(session));
 

@@ -91,7 +91,7 @@ TEST(LineAdaptation, ChoosesAPictureForTheRate) {
 TEST_F(PictureTest, BecomeSmallerWhenTheFarEndLosesHalfOfThem) {
     Config config;
     config.video.ars = {1, 0, 0, 1, 1, 1};
-    ASSERT_EQ(configure(&config), done);
+    ASSERT_EQ(configure(config), done);
     const uint32_t shows = new_session(), sees = new_session();
     Line line(picture_port(shows), picture_port(sees));
     ChannelRecord channel = video_to(line.left_door(), media::send);

@@ -41,7 +41,7 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
     // They speak from another port than they listen on.
     Config config;
     config.loose_port_nego = 1;
-    ASSERT_EQ(configure(&config), done);
+    ASSERT_EQ(configure(config), done);
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
         const uint32_t session = new_session();
@@ -58,11 +58,11 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
         ASSERT_TRUE(pipeline);
         gst_element_set_state(pipeline, GST_STATE_PLAYING);
         const ChannelRecord channel = channel_to(far_port, one.params);
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         settle();
         const RecordRequest recording{.session = session, .kind = record_call, .file_name = file("ours.wav")};
-        ASSERT_EQ(start_recording(&recording), done);
+        ASSERT_EQ(start_recording(recording), done);
 
         std::vector<int16_t> theirs;
         GstElement* ear = gst_bin_get_by_name(GST_BIN(pipeline), "ear");
@@ -133,7 +133,7 @@ TEST_F(PictureTest, AreSeenByOtherEndsWhichAreSeenHere) {
     // They speak from another port than they listen on.
     Config config;
     config.loose_port_nego = 1;
-    ASSERT_EQ(configure(&config), done);
+    ASSERT_EQ(configure(config), done);
     for (const auto& one : cases) {
         SCOPED_TRACE(std::string(one.name) + " " + std::to_string(one.params.packet_mode));
         const uint32_t session = new_session();
@@ -230,7 +230,7 @@ TEST_F(PictureTest, LostPacketsAreMadeAgainByAndFromOtherEnds) {
     Config config;
     config.video.ars = std::array<uint32_t, 6>{};
     config.video.fec_rate = {100, 100};
-    ASSERT_EQ(configure(&config), done);
+    ASSERT_EQ(configure(config), done);
     const uint32_t session = new_session();
     const uint16_t far_port = port_for_other_end();
     Line line(picture_port(session), far_port);

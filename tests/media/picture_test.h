@@ -152,7 +152,7 @@ protected:
     explicit PictureTest(int) {
         Config config;
         config.video.ports = PortRange{48000, 48999};
-        EXPECT_EQ(configure(&config), done);
+        EXPECT_EQ(configure(config), done);
         set_frame_callbacks(nullptr, take_frame, nullptr);
     }
 
@@ -179,7 +179,7 @@ protected:
     }
 
     static void run(uint32_t session, const ChannelRecord& channel) {
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, channel.media_type, channel.direction), done);
     }
 

@@ -261,7 +261,7 @@ TEST_F(PictureTest, HardlyStandStillWhenLostPacketsComeAgain) {
 TEST_F(PictureTest, MoveOnWhereCorrectionsMakeUpForLostPackets) {
     Config config;
     config.video.mtu = 250;  // the test picture is small, others fill several packets
-    ASSERT_EQ(configure(&config), done);
+    ASSERT_EQ(configure(config), done);
     struct Pair {
         CorrectionTypes corrections;
         uint32_t width;  // by which its pictures are known
@@ -339,7 +339,7 @@ TEST_F(PictureTest, ChangeTheirFormWhileTheyRun) {
     video.frame_height = 240;
     video.frame_rate = 10;
     video.max_data_rate = 100;
-    ASSERT_EQ(update_channel(shows, &channel), done);
+    ASSERT_EQ(update_channel(shows, channel), done);
     const Shown small = wait_for([](const Shown& shown) { return shown.width == 320 && shown.mark().first >= 0; });
     EXPECT_EQ(small.height, 240);
 
@@ -363,7 +363,7 @@ TEST_F(PictureTest, AreSeenHereBeforeTheyAreSent) {
     EXPECT_EQ(width, 640);
     EXPECT_EQ(pictures_shown(), 0);
     channel.video_parameters.is_video_preview = false;
-    ASSERT_EQ(update_channel(shows, &channel), done);
+    ASSERT_EQ(update_channel(shows, channel), done);
     EXPECT_TRUE(wait_for(shows_ball).width);
 }
 
@@ -388,21 +388,21 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     EXPECT_TRUE(wait_for(shows_ball, 1s).width);
 
     VideoCaps held{.session = shows, .orientation = VideoOrientation{.choice = 1, .portrait_angle = 1}};
-    ASSERT_EQ(set_video_capabilities(&held), done);
+    ASSERT_EQ(set_video_capabilities(held), done);
     const Shown upright = wait_for([&](const Shown& shown) { return shown.width < shown.height && shows_ball(shown); });
     EXPECT_EQ(std::pair(upright.width, upright.height), std::pair(360u, 640u)) << "without bars";
     held.orientation = VideoOrientation{};
-    ASSERT_EQ(set_video_capabilities(&held), done);
+    ASSERT_EQ(set_video_capabilities(held), done);
 
     VideoCaps caps{.session = shows, .capture_file = file("green.bmp")};
     write_bmp(*caps.capture_file, 36, 36, 0x00c800, 0x00c800);
-    ASSERT_EQ(set_video_capabilities(&caps), done);
+    ASSERT_EQ(set_video_capabilities(caps), done);
     constexpr Colour green{117, 69, 54};
     const Shown image = wait_for([&](const Shown& shown) { return shown.is(320, 180, green); });
     ASSERT_TRUE(image.width);
     EXPECT_TRUE(image.is(40, 180, black)) << "a square in a wide picture has bars: nothing is stretched";
     caps.capture_file = "";
-    ASSERT_EQ(set_video_capabilities(&caps), done);
+    ASSERT_EQ(set_video_capabilities(caps), done);
     EXPECT_TRUE(wait_for(shows_ball).width);
 }
 
@@ -453,10 +453,10 @@ TEST_F(PictureTest, KeepTheirRateInH263) {
             for (uint32_t i = 0; i < size; i += 64) std::fill_n(bytes + i, 64, static_cast<uint8_t>(random()));
             return size;
         });
-    ASSERT_EQ(set_second_video_capabilities(&noise), done);
+    ASSERT_EQ(set_second_video_capabilities(noise), done);
     for (Pair& pair : pairs) {
         pair.out.bandwidth = 300;
-        ASSERT_EQ(update_channel(pair.shows, &pair.out), done);
+        ASSERT_EQ(update_channel(pair.shows, pair.out), done);
     }
     for (const Pair& pair : pairs) {
         SCOPED_TRACE(pair.codec.name);
@@ -484,7 +484,7 @@ TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
         in.srtp_encrypted = out.srtp_encrypted = true;
         in.video_parameters.h264profile = 100;
         key.key.fill(static_cast<uint8_t>(type));
-        for (const uint32_t session : {shows, sees}) ASSERT_EQ(set_keys(session, type, send_receive, 0, &key), done);
+        for (const uint32_t session : {shows, sees}) ASSERT_EQ(set_keys(session, type, send_receive, key), done);
         run(sees, in);
         run(shows, out);
     }
@@ -509,7 +509,7 @@ TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
             return size;
         });
     set_frame_callbacks(nullptr, nullptr, take_frame);
-    ASSERT_EQ(set_second_video_capabilities(&drawing), done);
+    ASSERT_EQ(set_second_video_capabilities(drawing), done);
     constexpr Colour green{117, 69, 54};
     EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.share_of(green) > 0.95; }).width);
 }
@@ -569,7 +569,7 @@ TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {
     ASSERT_EQ(set_jitter_buffer(300, 600, 0), done);
     for (const auto& [from, to] : {std::pair(shows, sees), std::pair(sees, shows)}) {
         const ChannelRecord sound = channel_to(port_of(to));
-        ASSERT_EQ(open_channel(from, &sound), done);
+        ASSERT_EQ(open_channel(from, sound), done);
         ASSERT_EQ(start_channel(from, media::audio, send_receive), done);
     }
     std::this_thread::sleep_for(200ms);
@@ -590,7 +590,7 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
 
     const RecordRequest call{.session = sees, .kind = record_call_video, .file_name = file("call.avi")},
         user{.kind = record_local_video, .file_name = file("user.avi")};
-    for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(start_recording(request), done);
+    for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(start_recording(*request), done);
     std::this_thread::sleep_for(2s);
     for (const RecordRequest* request : {&call, &user}) ASSERT_EQ(stop_recording(request->session), done);
     for (const RecordRequest* request : {&call, &user}) {
@@ -605,7 +605,7 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
         EXPECT_GT(tone_in(*heard, mic_tone), loud);
         set_frame_callbacks(nullptr, nullptr, nullptr);
         VideoCaps film{.session = shows, .capture_file = request->file_name};
-        ASSERT_EQ(set_video_capabilities(&film), done);
+        ASSERT_EQ(set_video_capabilities(film), done);
         std::this_thread::sleep_for(500ms);
         set_frame_callbacks(nullptr, take_frame, nullptr);
         const Shown first = wait_for(shows_ball);
@@ -620,10 +620,10 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
 // Neither a camera nor a far end asks whether somebody records.
 TEST_F(PictureTest, AreRecordedWhateverFormTheyTake) {
     const RecordRequest user{.kind = record_local_video, .file_name = file("turned.avi")};
-    ASSERT_EQ(start_recording(&user), done);
+    ASSERT_EQ(start_recording(user), done);
     for (const uint8_t quarters : {0, 1, 2, 3}) {
         VideoCaps turned{.capture_rotation = quarters};
-        ASSERT_EQ(set_video_capabilities(&turned), done);
+        ASSERT_EQ(set_video_capabilities(turned), done);
         std::this_thread::sleep_for(500ms);
     }
     ASSERT_EQ(stop_recording(user.session), done);
@@ -633,9 +633,8 @@ TEST_F(PictureTest, AreRecordedWhateverFormTheyTake) {
     EXPECT_GT(heard->size(), engine_rate * 18 / 10);
 
     VideoCaps film{.capture_file = user.file_name, .capture_rotation = 0};
-    const StartRecord start;
-    ASSERT_EQ(media::start(&start), done);
-    ASSERT_EQ(set_video_capabilities(&film), done);
+    ASSERT_EQ(media::start(), done);
+    ASSERT_EQ(set_video_capabilities(film), done);
     VideoPreview preview;
     set_frame_callbacks(take_frame, nullptr, nullptr);
     ASSERT_EQ(start_video_preview(&preview), done);

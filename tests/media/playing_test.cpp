@@ -90,13 +90,13 @@ TEST_F(Playing, ASoundKeepsToItsOwnVolume) {
     PlayRequest soft{.file_name = file("short.pcm"), .gain = 0.1F};
     ASSERT_EQ(play_file(&soft), done);
     EXPECT_EQ(notice<FileEnded>()->value, soft.play_handle);
-    ASSERT_EQ(set_speaker_volume(&off), done);
+    ASSERT_EQ(set_speaker_volume(off), done);
     PlayRequest ring{.file_name = file("ring.wav"), .loops = 0, .format = wav, .volume = 0};
     ASSERT_EQ(play_file(&ring), done);
     std::this_thread::sleep_for(300ms);
     ASSERT_EQ(set_volume_of_file(ring.play_handle, 50), done);
     std::this_thread::sleep_for(700ms);
-    ASSERT_EQ(set_speaker_volume(&full), done);
+    ASSERT_EQ(set_speaker_volume(full), done);
 
     // A quarter of what it is at full volume, though the voices are turned off.
     const auto heard = loudspeaker();
@@ -114,8 +114,8 @@ TEST_F(Playing, AMissingFileIsAnErrorAndADamagedOneEnds) {
 
 TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     RecordRequest request{.sample_rate = 8000, .file_name = file("microphone.wav")};
-    ASSERT_EQ(start_recording(&request), done);
-    EXPECT_EQ(start_recording(&request), already_running);
+    ASSERT_EQ(start_recording(request), done);
+    EXPECT_EQ(start_recording(request), already_running);
     AudioPreview preview;
     ASSERT_EQ(start_audio_preview(&preview), done);
     std::this_thread::sleep_for(500ms);
@@ -125,7 +125,7 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     // The name says what the file is.
     for (const char* name : {"microphone.mp3", "microphone.amr"}) {
         RecordRequest smaller{.file_name = file(name)};
-        ASSERT_EQ(start_recording(&smaller), done);
+        ASSERT_EQ(start_recording(smaller), done);
         std::this_thread::sleep_for(250ms);
         ASSERT_EQ(stop_recording(smaller.session), done);
     }
@@ -144,7 +144,7 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
 TEST_F(Playing, NobodyWaitsForARecordingOnAFullDisk) {
     const RecordRequest recording{.file_name = file("full.mp3")};
     std::filesystem::create_symlink("/dev/full", recording.file_name);
-    ASSERT_EQ(start_recording(&recording), done);
+    ASSERT_EQ(start_recording(recording), done);
     std::this_thread::sleep_for(1500ms);
     ASSERT_EQ(stop_recording(recording.session), done);
     write_tone(file("prompt.wav"), 600, 10);
@@ -160,7 +160,7 @@ TEST_F(Playing, ACallIsRecordedWithoutWhatItDoesntHear) {
         RecordRequest request{.session = session, .kind = record_call, .file_name = file("held.wav")};
         ASSERT_EQ(is_held_here ? put_on_hold(session, true) : stop_channel(session, media::audio, media::send), done);
         settle();
-        ASSERT_EQ(start_recording(&request), done);
+        ASSERT_EQ(start_recording(request), done);
         std::this_thread::sleep_for(300ms);
         ASSERT_EQ(stop_recording(request.session), done);
         ASSERT_EQ(put_on_hold(session, false), done);
@@ -177,11 +177,11 @@ TEST_F(Playing, VolumesMutesAndGainsReachTheEar) {
     settle();
     const double full = tone_in(bob.listen(300ms), mic_tone);
     const VolumeRequest half{.level = 50}, full_volume{.level = 100}, too_loud{.level = 101};
-    EXPECT_EQ(set_microphone_volume(&too_loud), bad_parameter);
-    ASSERT_EQ(set_microphone_volume(&half), done);
+    EXPECT_EQ(set_microphone_volume(too_loud), bad_parameter);
+    ASSERT_EQ(set_microphone_volume(half), done);
     settle();
     EXPECT_NEAR(tone_in(bob.listen(300ms), mic_tone), full / 4, full / 10);
-    ASSERT_EQ(set_microphone_volume(&full_volume), done);
+    ASSERT_EQ(set_microphone_volume(full_volume), done);
     ASSERT_EQ(mute_microphone_device(true), done);
     settle();
     EXPECT_LT(tone_in(bob.listen(300ms), mic_tone), silent);

@@ -12,7 +12,7 @@ class Sessions : public EngineTest {};
 TEST_F(Sessions, NeverShareAPortAndGiveItBackAtOnce) {
     Config config;
     config.audio.ports = PortRange{44001, 44010};  // 44002 to 44009: four pairs
-    ASSERT_EQ(configure(&config), done);
+    ASSERT_EQ(configure(config), done);
     std::vector<uint32_t> sessions;
     std::vector<uint16_t> ports;
     for (int i = 0; i < 4; ++i) {
@@ -32,15 +32,15 @@ TEST_F(Sessions, RefuseWhatTheyCantDo) {
     const uint32_t session = new_session();
     ChannelRecord channel = channel_to(9);
     EXPECT_EQ(start_channel(session, media::audio, media::send), no_channel);
-    EXPECT_EQ(update_channel(session, &channel), no_channel);
+    EXPECT_EQ(update_channel(session, channel), no_channel);
     channel.audio_parameters.codec = &codec_named("ILBC");
-    EXPECT_EQ(open_channel(session, &channel), no_codec);
+    EXPECT_EQ(open_channel(session, channel), no_codec);
     channel.audio_parameters = {.remote_address = address("phone.example", 5004)};
-    EXPECT_EQ(open_channel(session, &channel), bad_parameter);
+    EXPECT_EQ(open_channel(session, channel), bad_parameter);
     channel.media_type = main_video;
     channel.video_parameters.codec = nullptr;
-    EXPECT_EQ(open_channel(session, &channel), no_codec);
-    EXPECT_EQ(open_channel(777, &channel), no_session);
+    EXPECT_EQ(open_channel(session, channel), no_codec);
+    EXPECT_EQ(open_channel(777, channel), no_session);
 
     AudioAbilities abilities;
     ASSERT_EQ(get_audio_capabilities(&abilities), done);
@@ -67,7 +67,7 @@ TEST_F(Sessions, MayBeLeftBehindWhenTheProgramEnds) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const ChannelRecord channel = channel_to(9);
     const uint32_t session = new_session();
-    ASSERT_EQ(open_channel(session, &channel), done);
+    ASSERT_EQ(open_channel(session, channel), done);
     ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
     EXPECT_EXIT(std::exit(7), testing::ExitedWithCode(7), "");
 }
@@ -82,7 +82,7 @@ TEST_F(Sessions, SpeakFromTheAddressTheyOffered) {
         channel.direction = media::send;
         channel.audio_parameters.remote_address =
             address(text[0] == ':' ? text : "127.0.0.1", far_end.port(PortPair::rtp));
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, media::audio, media::send), done);
         settle();
         Endpoint from;
@@ -95,7 +95,7 @@ TEST_F(Sessions, SpeakFromTheAddressTheyOffered) {
 TEST_F(Sessions, MarkTheirPacketsForTheNetwork) {
     Config config;
     config.audio.dscp = 46;
-    ASSERT_EQ(configure(&config), done);
+    ASSERT_EQ(configure(config), done);
     const int fd = socket(AF_INET, SOCK_DGRAM, 0), on = 1;
     setsockopt(fd, IPPROTO_IP, IP_RECVTOS, &on, sizeof on);
     sockaddr_in here{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
@@ -105,7 +105,7 @@ TEST_F(Sessions, MarkTheirPacketsForTheNetwork) {
 
     const uint32_t session = new_session();
     const ChannelRecord channel = channel_to(ntohs(here.sin_port));
-    ASSERT_EQ(open_channel(session, &channel), done);
+    ASSERT_EQ(open_channel(session, channel), done);
     ASSERT_EQ(start_channel(session, media::audio, media::send), done);
     char data[500], control[100];
     iovec vector{data, sizeof data};
@@ -123,13 +123,13 @@ TEST_F(Sessions, MarkTheirPacketsForTheNetwork) {
 TEST_F(Sessions, FollowAMovedFarEndOnlyWhenAsked) {
     Config config;
     config.loose_port_nego = 1;
-    ASSERT_EQ(configure(&config), done);
+    ASSERT_EQ(configure(config), done);
     for (const uint32_t redirection : {0, 1}) {
         uint32_t session = 0;
         ASSERT_EQ(create_session(1, 0, redirection, &session), done);
         auto named = *PortPair::bind_in({43000, 43999}), real = *PortPair::bind_in({43000, 43999});
         const ChannelRecord channel = channel_to(named.port(PortPair::rtp));
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         std::array<uint8_t, 172> packet{};
         write_rtp_head(std::span(packet).first<rtp_head_size>(), {.ssrc = 5});

@@ -23,8 +23,8 @@ protected:
         EXPECT_EQ(create_session(1, 0, 1, &session), done);
         const CryptoRecord ours = key(1), theirs = key(50);
         if (is_secure) {
-            EXPECT_EQ(set_keys(session, media::audio, media::send, 0, &ours), done);
-            EXPECT_EQ(set_keys(session, media::audio, media::receive, 0, &theirs), done);
+            EXPECT_EQ(set_keys(session, media::audio, media::send, ours), done);
+            EXPECT_EQ(set_keys(session, media::audio, media::receive, theirs), done);
         }
         return session;
     }
@@ -32,13 +32,13 @@ protected:
     static void answer(uint32_t session, uint16_t named_port, bool is_secure) {
         ChannelRecord channel = channel_to(named_port);
         channel.srtp_encrypted = is_secure;
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
     }
 
     std::vector<int16_t> heard(uint32_t session, std::chrono::milliseconds time) {
         const RecordRequest recording{.session = session, .kind = record_call, .file_name = file("heard.wav")};
-        EXPECT_EQ(start_recording(&recording), done);
+        EXPECT_EQ(start_recording(recording), done);
         std::this_thread::sleep_for(time);
         EXPECT_EQ(stop_recording(recording.session), done);
         settle();
@@ -155,7 +155,7 @@ TEST_F(Strangers, AreTheFarEndWhenTheCallVouchesForThem) {
         Config config;
         config.loose_port_nego = one.other_port;
         config.loose_ip_nego = one.other_address;
-        ASSERT_EQ(configure(&config), done);
+        ASSERT_EQ(configure(config), done);
         const uint32_t session = new_session(one.is_secure);
         auto named = *PortPair::bind_in({43000, 43999});
         FarEnd server({}, far_tone);
@@ -163,7 +163,7 @@ TEST_F(Strangers, AreTheFarEndWhenTheCallVouchesForThem) {
         ChannelRecord channel = channel_to(named.port(PortPair::rtp));
         channel.audio_parameters.remote_address = address(one.named, named.port(PortPair::rtp));
         channel.srtp_encrypted = one.is_secure;
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         server.talk_to(port_of(session));
         settle();

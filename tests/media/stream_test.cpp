@@ -33,15 +33,15 @@ TEST_F(Stream, IsEncryptedOrSilentOnceSrtpIsAgreed) {
         const uint32_t session = new_session();
         ChannelRecord channel = channel_to(bob.port());
         channel.srtp_encrypted = true;
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         bob.talk_to(port_of(session));
         settle();
         EXPECT_EQ(bob.stream().counters().received_packets, 0) << "nothing leaves before the key is there";
 
         const CryptoRecord ours = key(1, suite), theirs = key(50, suite);
-        ASSERT_EQ(set_keys(session, media::audio, media::send, 0, &ours), done);
-        ASSERT_EQ(set_keys(session, media::audio, media::receive, 0, &theirs), done);
+        ASSERT_EQ(set_keys(session, media::audio, media::send, ours), done);
+        ASSERT_EQ(set_keys(session, media::audio, media::receive, theirs), done);
         EXPECT_EQ(keys_changed(session, media::audio, media::send), 1);
         settle();
         EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
@@ -49,21 +49,21 @@ TEST_F(Stream, IsEncryptedOrSilentOnceSrtpIsAgreed) {
 
         // A re-INVITE opens the channel again: packets go on as if nothing had happened.
         ASSERT_EQ(stop_channel(session, media::audio, send_receive), done);
-        ASSERT_EQ(open_channel(session, &channel), done);
+        ASSERT_EQ(open_channel(session, channel), done);
         ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
         EXPECT_EQ(keys_changed(session, media::audio, media::send), 0);
         settle();
         EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud);
 
         const CryptoRecord wrong = key(99, suite);
-        ASSERT_EQ(set_keys(session, media::audio, media::send, 0, &wrong), done);
+        ASSERT_EQ(set_keys(session, media::audio, media::send, wrong), done);
         settle();
         EXPECT_LT(tone_in(bob.listen(300ms), mic_tone), silent);
         delete_session(session);
     }
     CryptoRecord cut = key(1);
     cut.key_length = 16;
-    EXPECT_EQ(set_keys(new_session(), media::audio, media::send, 0, &cut), no_key);
+    EXPECT_EQ(set_keys(new_session(), media::audio, media::send, cut), no_key);
 }
 
 TEST_F(Stream, CarriesDigitsAsEventsBothWays) {
@@ -73,7 +73,7 @@ TEST_F(Stream, CarriesDigitsAsEventsBothWays) {
     settle();
     for (const uint32_t digit : {1, 2, 11, 2, 2}) {
         const DigitRequest request{session, digit, true};
-        ASSERT_EQ(send_digits(&request), done);
+        ASSERT_EQ(send_digits(request), done);
         bob.sound().send_digit(15 - digit, true);
     }
     std::this_thread::sleep_for(1500ms);
@@ -91,13 +91,13 @@ TEST_F(Stream, CarriesDigitsAsTonesWhereNoEventsWereAgreed) {
     const uint32_t session = call(bob);
     settle();
     const DigitRequest five{session, 5, true};
-    ASSERT_EQ(send_digits(&five), done);
+    ASSERT_EQ(send_digits(five), done);
     const auto sound = bob.listen(200ms);
     EXPECT_GT(tone_in(sound, 770), 1500);
     EXPECT_GT(tone_in(sound, 1336), 1500);
     const DigitRequest flash{session, 16, false}, none{session, 17, true};
-    EXPECT_EQ(send_digits(&flash), no_channel) << "a flash has no sound";
-    EXPECT_EQ(send_digits(&none), bad_parameter);
+    EXPECT_EQ(send_digits(flash), no_channel) << "a flash has no sound";
+    EXPECT_EQ(send_digits(none), bad_parameter);
 }
 
 TEST_F(Stream, KeepsDigitsFromWhoeverIsThereAfterAHold) {
@@ -108,7 +108,7 @@ TEST_F(Stream, KeepsDigitsFromWhoeverIsThereAfterAHold) {
     const auto types = [&](std::initializer_list<uint32_t> digits) {
         for (const uint32_t digit : digits) {
             const DigitRequest request{session, digit, true};
-            ASSERT_EQ(send_digits(&request), done);
+            ASSERT_EQ(send_digits(request), done);
         }
     };
     types({1, 2, 3, 4, 5});
@@ -146,7 +146,7 @@ TEST_F(Stream, SurvivesWhatStrangersSend) {
         if (i % 100 == 0) std::this_thread::sleep_for(5ms);
     }
     RecordRequest recording{.session = session, .kind = record_call, .file_name = file("after_strangers.wav")};
-    ASSERT_EQ(start_recording(&recording), done);
+    ASSERT_EQ(start_recording(recording), done);
     std::this_thread::sleep_for(300ms);
     ASSERT_EQ(stop_recording(recording.session), done);
     settle();

@@ -51,7 +51,7 @@ class Tuning : public EngineTest {};
 
 TEST_F(Tuning, IsKeptForEachDeviceAndToldToEverybody) {
     const Equalizer louder = raising(1000, 12);
-    EXPECT_EQ(set_equalizer(&louder), done);
+    EXPECT_EQ(set_equalizer(louder), done);
     Equalizer now{.paramsdirection = 2};
     EXPECT_EQ(get_equalizer(&now), done);
     EXPECT_EQ(now.bands[1].dbgain[0], 12);
@@ -60,7 +60,7 @@ TEST_F(Tuning, IsKeptForEachDeviceAndToldToEverybody) {
     EXPECT_EQ(now.mode, 0u);
 
     const VolumeRequest quiet{.level = 30};
-    EXPECT_EQ(set_speaker_volume(&quiet), done);
+    EXPECT_EQ(set_speaker_volume(quiet), done);
     const auto told = notice<SpeakerVolumeChanged>();
     ASSERT_TRUE(told);
     EXPECT_EQ(told->value, 30u);

@@ -21,7 +21,7 @@ protected:
     WindowTest() {
         VideoCaps image{.capture_file = file("green.bmp")};
         write_image(*image.capture_file);
-        set_video_capabilities(&image);
+        set_video_capabilities(image);
     }
 
     static constexpr unsigned long green = 0x00c800, white = 0xffffff, black = 0;
@@ -33,7 +33,7 @@ TEST_F(WindowTest, ShowTheFarEndAndOurselves) {
     VideoCaps caps{.session = sees,
                    .local_window = VideoWindow{.render = local, .mirror = 1},
                    .remote_window = VideoWindow{.render = remote}};
-    ASSERT_EQ(set_video_capabilities(&caps), done);
+    ASSERT_EQ(set_video_capabilities(caps), done);
     run(sees, video_to(picture_port(shows), media::receive));
     run(shows, video_to(picture_port(sees), media::send));
 
@@ -44,7 +44,7 @@ TEST_F(WindowTest, ShowTheFarEndAndOurselves) {
     EXPECT_TRUE(screen_.shows(local, 155, 45, white)) << "people expect themselves as in a mirror";
 
     caps = {.session = sees, .remote_window = VideoWindow{.display_type = 1}};
-    ASSERT_EQ(set_video_capabilities(&caps), done);
+    ASSERT_EQ(set_video_capabilities(caps), done);
     EXPECT_TRUE(screen_.shows(remote, 200, 20, green)) << "filled";
     EXPECT_TRUE(screen_.shows(remote, 5, 200, green)) << "the sides are cut off, not squeezed in";
     screen_.resize(remote, 640, 360);
@@ -55,7 +55,7 @@ TEST_F(WindowTest, ShowTheFarEndAndOurselves) {
     std::this_thread::sleep_for(300ms);
     const uint32_t another = screen_.window(320, 180);
     caps = {.session = sees, .remote_window = VideoWindow{.render = another, .display_type = 0}};
-    ASSERT_EQ(set_video_capabilities(&caps), done);
+    ASSERT_EQ(set_video_capabilities(caps), done);
     EXPECT_TRUE(screen_.shows(another, 200, 90, green));
 }
 
@@ -69,7 +69,7 @@ TEST_F(WindowTest, ShowEachOfSeveralPicturesOfOneStream) {
         channel->video_parameters.sources = {11, 12, 13};
         channel->video_parameters.source_count = 3;
         const uint32_t session = channel == &in ? sees : shows;
-        ASSERT_EQ(set_keys(session, main_video, send_receive, 0, &key), done);
+        ASSERT_EQ(set_keys(session, main_video, send_receive, key), done);
         run(session, *channel);
     }
     const uint32_t first = screen_.window(640, 360), last = screen_.window(160, 90);
@@ -95,7 +95,7 @@ TEST_F(WindowTest, ShowEachOfSeveralPicturesOfOneStream) {
 TEST_F(WindowTest, HoldUpNobodyWhileTheDisplayIsAnothers) {
     const uint32_t remote = screen_.window(400, 400), shows = new_session(), sees = new_session();
     VideoCaps caps{.session = sees, .remote_window = VideoWindow{.render = remote, .display_type = 1}};
-    ASSERT_EQ(set_video_capabilities(&caps), done);
+    ASSERT_EQ(set_video_capabilities(caps), done);
     run(sees, video_to(picture_port(shows), media::receive));
     run(shows, video_to(picture_port(sees), media::send));
     ASSERT_TRUE(screen_.shows(remote, 200, 20, green));
@@ -109,7 +109,7 @@ TEST_F(WindowTest, HoldUpNobodyWhileTheDisplayIsAnothers) {
         return result.get() == done;
     };
     VideoCaps turn{.session = sees, .remote_window = VideoWindow{.rotation = 2}};
-    EXPECT_TRUE(is_quick([&] { return set_video_capabilities(&turn); }));
+    EXPECT_TRUE(is_quick([&] { return set_video_capabilities(turn); }));
     screen_.grab(false);
     EXPECT_TRUE(screen_.shows(remote, 200, 20, green));
     screen_.grab(true);
@@ -124,7 +124,7 @@ TEST_F(WindowTest, HoldUpNeitherCamerasNorFilmsNorTheEndWhileTheDisplayStandsSti
     const auto call = [&] {
         const uint32_t shows = new_session(), sees = new_session();
         VideoCaps caps{.session = sees, .remote_window = VideoWindow{.render = remote}};
-        EXPECT_EQ(set_video_capabilities(&caps), done);
+        EXPECT_EQ(set_video_capabilities(caps), done);
         run(sees, video_to(picture_port(shows), media::receive));
         run(shows, video_to(picture_port(sees), media::send));
         return sees;
@@ -132,7 +132,7 @@ TEST_F(WindowTest, HoldUpNeitherCamerasNorFilmsNorTheEndWhileTheDisplayStandsSti
     screen_.stand_still(true);
     const RecordRequest film{.session = call(), .kind = record_call_video, .file_name = file("call.avi")};
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.is(320, 180, {117, 70, 54}); }).width);
-    ASSERT_EQ(start_recording(&film), done);
+    ASSERT_EQ(start_recording(film), done);
     std::this_thread::sleep_for(1s);
     auto end = std::async(std::launch::async, [] { return stop(); });
     EXPECT_EQ(end.wait_for(10s), std::future_status::ready);
@@ -140,8 +140,7 @@ TEST_F(WindowTest, HoldUpNeitherCamerasNorFilmsNorTheEndWhileTheDisplayStandsSti
 
     screen_.stand_still(false);
     EXPECT_EQ(end.get(), done);
-    const StartRecord start;
-    ASSERT_EQ(media::start(&start), done);
+    ASSERT_EQ(media::start(), done);
     call();
     EXPECT_TRUE(screen_.shows(remote, 200, 200, green));
     std::this_thread::sleep_for(1s);  // what waited before closes by itself
@@ -155,7 +154,7 @@ TEST_F(WindowTest, ShowAnImageUntilPicturesCome) {
     VideoCaps caps{.session = sees,
                    .local_window = VideoWindow{.render = local, .start_image = no_image},
                    .remote_window = VideoWindow{.render = remote, .start_image = waiting}};
-    ASSERT_EQ(set_video_capabilities(&caps), done);
+    ASSERT_EQ(set_video_capabilities(caps), done);
     run(sees, video_to(picture_port(shows), media::receive));
     EXPECT_TRUE(screen_.shows(remote, 160, 90, 0x0000ff));
 
@@ -187,7 +186,7 @@ TEST_F(PresentationTest, ShowTheScreen) {
     const uint32_t shows = new_session(), sees = new_session();
     const uint32_t remote = screen_.window(320, 200);
     SecondVideoCaps caps{.session = sees, .window = VideoWindow{.render = remote}};
-    ASSERT_EQ(set_second_video_capabilities(&caps), done);
+    ASSERT_EQ(set_second_video_capabilities(caps), done);
     set_frame_callbacks(nullptr, nullptr, take_frame);
     run(sees, video_to(picture_port(shows, presentation), media::receive, presentation));
     run(shows, video_to(picture_port(sees, presentation), media::send, presentation));

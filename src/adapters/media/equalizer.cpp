@@ -37,7 +37,7 @@ call_s_audio_eq_config* find_record(uint32_t direction, uint32_t number) {
 Result use(const call_s_audio_eq_config& record) {
     media::Equalizer equalizer;
     std::memcpy(static_cast<void*>(&equalizer), &record, sizeof(equalizer));
-    return logged(media::set_equalizer(&equalizer));
+    return logged(media::set_equalizer(equalizer));
 }
 
 void keep(uint32_t direction, const call_s_audio_eq_config& equalizer) {
@@ -100,7 +100,7 @@ Result engine::set_preset_equalizer(uint32_t type) {
     logged(set_volume_map_text(earpiece, find_record(earpiece, 2)->volmap));
     logged(set_volume_map_text(loudspeaker, find_record(loudspeaker, 2)->volmap));
 
-    return logged(media::set_echo_canceller(&preset.echo));
+    return logged(media::set_echo_canceller(preset.echo));
 }
 
 }  // namespace zan

@@ -37,7 +37,7 @@ Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECO
                            : (with_video ? media::record_local_video : media::record_mic);
     request.sample_rate = format->sample_freq;
     request.file_name = file;
-    return logged(media::start_recording(&request));
+    return logged(media::start_recording(request));
 }
 
 Result stop_recording(uint32_t session) { return logged(media::stop_recording(session)); }
@@ -55,7 +55,7 @@ Result start_recording_test(uint32_t device, uint32_t sample_rate) {
     media::RecordRequest request;
     request.sample_rate = sample_rate;
     request.file_name = test_file(device, ".wav");
-    return logged(media::start_recording(&request)) ? 1 : 0;
+    return logged(media::start_recording(request)) ? 1 : 0;
 }
 
 Result stop_recording_test() { return stop_recording(0) ? 1 : 0; }

@@ -111,7 +111,7 @@ Result engine::send_dtmf(uint32_t session, uint32_t tone, bool as_event) {
         return 1;
     }
     const media::DigitRequest digit{session, tone - tone_digit_0, as_event};
-    return media::send_digits(&digit);
+    return media::send_digits(digit);
 }
 
 Result engine::set_tone_parameters(const CALL_S_CFG_SIGNAL_VALUE* signal) {

@@ -14,7 +14,7 @@ namespace {
 
 enum Window : uint32_t { remote_window = 0, local_window = 1, data_window = 3 };
 
-Result set(const media::VideoCaps& caps) { return logged(media::set_video_capabilities(&caps)); }
+Result set(const media::VideoCaps& caps) { return logged(media::set_video_capabilities(caps)); }
 
 // Clients say it in quarter turns or in degrees.
 uint8_t quarter_turns(uint32_t angle) { return static_cast<uint8_t>((angle < 4 ? angle : angle / 90) % 4); }
@@ -85,7 +85,7 @@ Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_
             return set(caps);
         case data_window:
             data.window = window;
-            return logged(media::set_second_video_capabilities(&data));
+            return logged(media::set_second_video_capabilities(data));
         default:
             LOG_ERROR("unknown window type:%u", render->rendertype);
             return 0;
@@ -94,18 +94,18 @@ Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_
 
 Result control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
     const media::VideoControl request = control_of(session, *control);
-    return logged(media::control_video(&request));
+    return logged(media::control_video(request));
 }
 
 Result control_presentation(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
     const media::VideoControl request = control_of(session, *control);
-    return logged(media::control_video(&request, media::presentation));
+    return logged(media::control_video(request, media::presentation));
 }
 
 Result set_data_capture(void* capture_function) {
     media::SecondVideoCaps caps;
     caps.capture_function = capture_function;
-    return logged(media::set_second_video_capabilities(&caps));
+    return logged(media::set_second_video_capabilities(caps));
 }
 
 }  // namespace zan::engine

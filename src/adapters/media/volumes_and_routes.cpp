@@ -71,7 +71,7 @@ Result set_volume(uint32_t direction, uint32_t level) {
     if (level > highest_level) return 1;
     if (direction < std::size(route_of_direction) && route_of_direction[direction] == volumes_now->route) {
         const media::VolumeRequest volume{static_cast<uint8_t>(direction), 0, static_cast<uint16_t>(level)};
-        logged(media::set_speaker_volume(&volume));
+        logged(media::set_speaker_volume(volume));
     }
     if (direction == ring_direction) set_volume_of_ring(level);
     volumes_now->levels[direction] = level;
@@ -134,7 +134,7 @@ Result get_volume_map_text(uint32_t direction, char* text) {
 Result set_input_volume(uint32_t input, uint32_t level) {
     if (input > last_input || level > highest_level) return 1;
     const media::VolumeRequest volume{static_cast<uint8_t>(input), 0, static_cast<uint16_t>(level)};
-    return media::set_microphone_volume(&volume) ? 1 : 0;
+    return media::set_microphone_volume(volume) ? 1 : 0;
 }
 
 Result get_input_volume(uint32_t input, uint32_t* level) {

@@ -23,7 +23,7 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
 
     ChannelState& state = media.channels[media::audio][direction];
     stop_coding(call, media::audio, direction);
-    if (logged(media::open_channel(call.media_session, &channel))) return CALL_E_ERR_MEDIA_ERROR;
+    if (logged(media::open_channel(call.media_session, channel))) return CALL_E_ERR_MEDIA_ERROR;
     state.open = true;
     if (channel.is_virtual_channel) return 0;
 

@@ -57,13 +57,13 @@ Result load_extra_audio_capabilities(uint32_t account) {
     if (!settings) return 1;
     media::Config transport;
     transport.audio.dscp = settings->dscp_enabled ? settings->dscp_audio : 0;
-    logged(media::configure(&transport));
+    logged(media::configure(transport));
 
     media::AudioCaps caps;
     caps.input_device = settings->audio_input_index;
     caps.output_device = settings->audio_output_index;
     caps.processing = media::VoiceProcessing{settings->anr, settings->aec, settings->agc};
-    logged(media::set_audio_capabilities(&caps));  // there may be no microphone
+    logged(media::set_audio_capabilities(caps));  // there may be no microphone
     return 0;
 }
 
@@ -85,7 +85,7 @@ Result load_extra_video_capabilities(uint32_t account) {
     media::Config transport;
     transport.video = transport_of(settings->video);
     transport.presentation = transport_of(settings->data);
-    logged(media::configure(&transport));
+    logged(media::configure(transport));
 
     media::VideoCaps caps;
     if (const std::string_view image = text_of(settings->default_image); !image.empty())
@@ -95,7 +95,7 @@ Result load_extra_video_capabilities(uint32_t account) {
     caps.capture_rotation = static_cast<uint8_t>(settings->capture_rotation);
     caps.local_window = shown_as(settings->local_display);
     caps.remote_window = shown_as(settings->remote_display);
-    if (const uint32_t result = logged(media::set_video_capabilities(&caps))) return result;
+    if (const uint32_t result = logged(media::set_video_capabilities(caps))) return result;
 
     return settings->sync_delay ? 0 : logged(media::set_audio_play_delay(0, 0));
 }
@@ -112,7 +112,7 @@ Result set_qos_settings(uint32_t account) {
     media::Config config;
     config.audio.qos = media::QosReporting{qos.bIsNotifyQos != 0, qos.ulQosTime,   qos.fMosVal,
                                            qos.ulLostVal,         qos.ulJitterVal, qos.ulDelayVal};
-    return logged(media::configure(&config));
+    return logged(media::configure(config));
 }
 
 }  // namespace zan

@@ -11,8 +11,7 @@ namespace zan {
 
 Result start_media(bool video_enabled) {
     logged(engine::set_notice_listener(on_media_notice));
-    const media::StartRecord start{video_enabled};
-    if (const uint32_t result = logged(media::start(&start))) return result;
+    if (const uint32_t result = logged(media::start(video_enabled))) return result;
 
     const CALL_S_CALL_EVENT_PROC client = client_callbacks();
     logged(media::set_frame_callbacks(client.local_video_frame, client.remote_video_frame, client.data_video_frame));

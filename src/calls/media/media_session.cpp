@@ -30,7 +30,7 @@ void open_preview(Call& call) {
     copy_text(address.address.data(), address.address.size(), "127.0.0.1");
     loop.video_parameters.local_address = address;
 
-    uint32_t result = media::open_channel(call.media_session, &loop);
+    uint32_t result = media::open_channel(call.media_session, loop);
     if (result == 0) result = media::start_channel(call.media_session, media::main_video, media::send);
     if (result)
         LOG_WARNING("no preview for call 0x%x: 0x%x", call.id, result);

@@ -33,7 +33,7 @@ Result start(Call& call, const media::ChannelRecord& channel) {
     if (stream == media::main_video) logged(follow_camera_mutes());
     if (stream == media::main_video && call.media.mutes.pictures_stopped) {
         const media::VideoControl stopped{call.media_session, media::control_stop, media::encoder_part, 0};
-        logged(media::control_video(&stopped));
+        logged(media::control_video(stopped));
     }
     if (const Result error = start_coding(call, stream, direction)) {
         close_channel(call, stream, direction);
@@ -62,7 +62,7 @@ Result run_picture(Call& call, const media::ChannelRecord& channel) {
     if (!channel.is_virtual_channel) tell_client(call, stream, direction, ChannelEvent::opened);
 
     stop_coding(call, stream, direction);
-    if (logged(media::open_channel(call.media_session, &channel))) return CALL_E_ERR_MEDIA_ERROR;
+    if (logged(media::open_channel(call.media_session, channel))) return CALL_E_ERR_MEDIA_ERROR;
     call.media.channels[stream][direction].open = true;
     return channel.is_virtual_channel ? 0 : start(call, channel);
 }
@@ -90,7 +90,7 @@ Result change_rate(Call& call, media::MediaType stream, media::Direction directi
     LOG_INFO("picture of call 0x%x: %u instead of %u kbit/s, %ux%u@%u", call.id, channel.bandwidth, before.bandwidth,
              channel.video_parameters.frame_width, channel.video_parameters.frame_height,
              channel.video_parameters.frame_rate);
-    if (logged(media::update_channel(call.media_session, &channel))) return CALL_E_ERR_MEDIA_ERROR;
+    if (logged(media::update_channel(call.media_session, channel))) return CALL_E_ERR_MEDIA_ERROR;
     if (stream == media::presentation && direction == media::send) tell_device_rate(call, channel.bandwidth);
     return 0;
 }

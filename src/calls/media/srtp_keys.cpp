@@ -11,13 +11,13 @@
 
 namespace zan {
 
-void on_key_updated(Call& call, media::MediaType media_type, media::Direction direction, uint32_t word,
+void on_key_updated(Call& call, media::MediaType media_type, media::Direction direction, uint32_t,
                     const media::CryptoRecord* crypto) {
     if (!crypto) {
         LOG_ERROR("no key for call 0x%x", call.id);
         return;
     }
-    logged(media::set_keys(call.media_session, media_type, direction, word, crypto));
+    logged(media::set_keys(call.media_session, media_type, direction, *crypto));
 }
 
 Result renew_local_srtp_key(Call& call) {

@@ -44,7 +44,7 @@ media::ChannelRecord channel_of_device() {
 
 Result show() {
     const media::ChannelRecord channel = channel_of_device();
-    if (const Result refused = media::open_channel(device->session, &channel)) return logged(refused);
+    if (const Result refused = media::open_channel(device->session, channel)) return logged(refused);
     device->is_shown = true;
     return logged(media::start_channel(device->session, presentation, receive));
 }
@@ -64,7 +64,7 @@ Result change_what_is_handed_on(const call_s_codec_info& codec) {
     sent.video_parameters.frame_width = codec.width;
     sent.video_parameters.frame_height = codec.height;
     sent.video_parameters.frame_rate = codec.max_frame_rate;
-    return logged(media::update_channel(call->media_session, &sent)) ? 1 : 0;
+    return logged(media::update_channel(call->media_session, sent)) ? 1 : 0;
 }
 
 // In which somebody else presents.
@@ -109,7 +109,7 @@ Result set_wireless_codec(uint32_t coder_type, const call_s_codec_info* codec) {
     device->codec = *codec;
     if (!device->is_shown) return 0;
     const media::ChannelRecord channel = channel_of_device();
-    return logged(media::update_channel(device->session, &channel)) ? 1 : 0;
+    return logged(media::update_channel(device->session, channel)) ? 1 : 0;
 }
 
 Result start_wireless_presentation() {

@@ -53,8 +53,8 @@ Result draw(const Call& call, const Looks& looks) {
     caps.remote_window = looks[CALL_E_VIDEOWND_CALLREMOTE];
     caps.is_hidden = call.id != *seen_call;
     const media::SecondVideoCaps presentation{.session = call.media_session, .window = looks[CALL_E_VIDEOWND_AUXDATA]};
-    const Result result = media::set_video_capabilities(&caps);
-    logged(media::set_second_video_capabilities(&presentation));
+    const Result result = media::set_video_capabilities(caps);
+    logged(media::set_second_video_capabilities(presentation));
     return result;
 }
 

@@ -189,8 +189,7 @@ void apply(const Settings& settings, Engine& engine) {
             if (const auto& view = session.media[type].view) view->use(settings.look_of(id, type));
 }
 
-Result start(const StartRecord* start) {
-    if (!start) return bad_parameter;
+Result start(bool with_pictures) {
     Access access;
     if (access.engine) return done;
     GError* error = nullptr;
@@ -200,7 +199,7 @@ Result start(const StartRecord* start) {
         return no_device;
     }
     access.engine = std::make_unique<Engine>();
-    access.engine->has_video = start->video_enabled;
+    access.engine->has_video = with_pictures;
     apply(access.settings, *access.engine);
     access.engine->mixer.mic_tone.set(access.settings.equalizers[0]);
     access.engine->mixer.speaker_tone.set(access.settings.equalizers[1]);

@@ -36,7 +36,7 @@ enum Error : uint32_t {
 };
 
 // ---- start and stop
-Result start(const media::StartRecord* start);
+Result start(bool with_pictures = true);
 Result stop();
 // True in a function of the client that one of the engine's threads runs: to stop the engine there would take for ever.
 bool runs_client_function();
@@ -60,15 +60,14 @@ Result get_local_address(uint32_t session, MediaType media_type, media::MediaAdd
 Result get_current_address(uint32_t session, media::MediaAddress* address);
 
 // ---- channels
-Result open_channel(uint32_t session, const media::ChannelRecord* channel);
-Result update_channel(uint32_t session, const media::ChannelRecord* channel);
+Result open_channel(uint32_t session, const media::ChannelRecord& channel);
+Result update_channel(uint32_t session, const media::ChannelRecord& channel);
 Result start_channel(uint32_t session, MediaType media_type, Direction direction);
 Result stop_channel(uint32_t session, MediaType media_type, Direction direction);
 Result close_channel(uint32_t session, MediaType media_type, Direction direction);
 Result get_channel_info(uint32_t session, media::ChannelInfo* channels);
-// Keys may come before or after the channel is opened; `word` is reserved.
-Result set_keys(uint32_t session, MediaType media_type, Direction direction, uint32_t word,
-                const media::CryptoRecord* crypto);
+// Keys may come before or after the channel is opened.
+Result set_keys(uint32_t session, MediaType media_type, Direction direction, const media::CryptoRecord& crypto);
 // 1: a key was set that the channel was not opened with.
 bool keys_changed(uint32_t session, MediaType media_type, Direction direction);
 
@@ -94,17 +93,17 @@ Result set_mos_time(uint32_t seconds);
 Result get_audio_codec(uint32_t session, uint32_t size, char* name);
 
 // ---- settings of the whole engine
-Result configure(const media::Config* config);
-Result set_audio_capabilities(const media::AudioCaps* caps);
-Result set_video_capabilities(const media::VideoCaps* caps);
-Result set_second_video_capabilities(const media::SecondVideoCaps* caps);
+Result configure(const media::Config& config);
+Result set_audio_capabilities(const media::AudioCaps& caps);
+Result set_video_capabilities(const media::VideoCaps& caps);
+Result set_second_video_capabilities(const media::SecondVideoCaps& caps);
 Result get_audio_capabilities(media::AudioAbilities* abilities);
 Result get_video_capabilities(media::VideoAbilities* abilities);
 Result get_second_video_capabilities(media::SecondVideoAbilities* abilities);
 
 // ---- devices, volumes, voice processing
-Result set_speaker_volume(const media::VolumeRequest* volume);
-Result set_microphone_volume(const media::VolumeRequest* volume);
+Result set_speaker_volume(const media::VolumeRequest& volume);
+Result set_microphone_volume(const media::VolumeRequest& volume);
 Result get_microphone_volume(media::VolumeRequest* volume);
 Result get_speaker_volume(media::VolumeRequest* volume);
 Result get_microphone_level(media::VolumeRequest* level);
@@ -123,9 +122,9 @@ Result mute_wave_out(bool on);
 Result get_microphone_device_mute(uint32_t* mute);
 Result get_speaker_device_mute(uint32_t* mute);
 Result get_wave_out_mute(uint32_t* mute);
-Result set_equalizer(const media::Equalizer* equalizer);
+Result set_equalizer(const media::Equalizer& equalizer);
 Result get_equalizer(media::Equalizer* equalizer);  // in: paramsdirection
-Result set_echo_canceller(const media::EchoCancellerParams* params);
+Result set_echo_canceller(const media::EchoCancellerParams& params);
 Result set_audio_play_delay(uint32_t session, uint32_t milliseconds);             // 0: of all
 Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);  // ms
 
@@ -133,9 +132,9 @@ Result set_jitter_buffer(uint32_t minimum, uint32_t maximum, uint32_t interval);
 Result play_file(media::PlayRequest* request);
 Result set_volume_of_file(uint32_t play_handle, uint16_t volume);  // as PlayRequest::volume, while it is heard
 Result stop_file(uint32_t play_handle);                            // 0 also when it has ended by itself
-Result start_recording(const media::RecordRequest* request);
+Result start_recording(const media::RecordRequest& request);
 Result stop_recording(uint32_t session);
-Result send_digits(const media::DigitRequest* request);
+Result send_digits(const media::DigitRequest& request);
 Result start_audio_preview(media::AudioPreview* preview);
 Result stop_audio_preview(uint32_t session);
 
@@ -147,7 +146,7 @@ Result end_announcement(uint32_t id);
 
 // ---- video
 // See VideoControl.
-Result control_video(const media::VideoControl* control, MediaType media_type = main_video);
+Result control_video(const media::VideoControl& control, MediaType media_type = main_video);
 Result start_video_preview(media::VideoPreview* preview);
 Result end_video_preview(uint32_t session);
 // One of several pictures that the far end sends, in a window of its own; without a handle it is no longer shown.

@@ -225,10 +225,6 @@ struct EchoCancellerParams {
 };
 static_assert(sizeof(EchoCancellerParams) == 8);
 
-struct StartRecord {
-    bool video_enabled = true;
-};
-
 using FrameCallback = void (*)(uint32_t width, uint32_t height, const uint8_t* i420, uint32_t length);
 
 }  // namespace zan::media

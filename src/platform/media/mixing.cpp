@@ -33,13 +33,12 @@ Result set_conference_mute(uint32_t session, bool on) { return turn<&CallSound::
 Result set_local_audio_loop(uint32_t session, bool on) { return turn<&CallSound::near_loop>(session, on); }
 Result set_remote_audio_loop(uint32_t session, bool on) { return turn<&CallSound::far_loop>(session, on); }
 
-Result send_digits(const DigitRequest* request) {
-    if (!request) return bad_parameter;
+Result send_digits(const DigitRequest& request) {
     Access access;
-    const Session* found = access.find(request->session);
+    const Session* found = access.find(request.session);
     if (!found) return no_session;
-    if (request->digit > digits) return bad_parameter;
-    return found->sound->send_digit(request->digit, request->as_event) ? done : no_channel;
+    if (request.digit > digits) return bad_parameter;
+    return found->sound->send_digit(request.digit, request.as_event) ? done : no_channel;
 }
 
 }  // namespace zan::media

@@ -80,29 +80,29 @@ Result stop_file(uint32_t play_handle) {
     return done;
 }
 
-Result start_recording(const RecordRequest* request) {
-    if (!request || request->file_name.empty()) return bad_parameter;
-    const uint32_t rate = request->sample_rate ? request->sample_rate : engine_rate;
+Result start_recording(const RecordRequest& request) {
+    if (request.file_name.empty()) return bad_parameter;
+    const uint32_t rate = request.sample_rate ? request.sample_rate : engine_rate;
     if (rate < 8000 || rate > 48000) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
     Engine& engine = *access.engine;
-    const Session* session = access.find(request->session);
-    if (request->session && !session) return no_session;
-    if (engine.mixer.is_recorded(request->session)) return already_running;
-    if (request->kind == record_local_video || request->kind == record_call_video) {
+    const Session* session = access.find(request.session);
+    if (request.session && !session) return no_session;
+    if (engine.mixer.is_recorded(request.session)) return already_running;
+    if (request.kind == record_local_video || request.kind == record_call_video) {
         CallPictures* const pictures = session ? session->media[main_video].pictures.get() : nullptr;
         if (session && !pictures) return no_channel;
-        if (!begin_private_file(request->file_name)) return no_file;
+        if (!begin_private_file(request.file_name)) return no_file;
         PictureSource& source = pictures ? pictures->first().seen().far_pictures() : engine.camera;
-        const auto film = std::make_shared<Film>(request->session, source, engine.picture_worker);
-        film->begin(request->file_name);
+        const auto film = std::make_shared<Film>(request.session, source, engine.picture_worker);
+        film->begin(request.file_name);
         engine.mixer.record(film);
         return done;
     }
-    auto file = sound_file(request->file_name, rate);
+    auto file = sound_file(request.file_name, rate);
     if (!file) return no_file;
-    engine.mixer.record(std::make_shared<SoundRecording>(request->session, std::move(file), engine.worker));
+    engine.mixer.record(std::make_shared<SoundRecording>(request.session, std::move(file), engine.worker));
     return done;
 }
 

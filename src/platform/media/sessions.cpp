@@ -176,19 +176,18 @@ Result get_current_address(uint32_t session, MediaAddress* address) {
     return done;
 }
 
-Result open_channel(uint32_t session, const ChannelRecord* channel) {
-    if (!channel) return bad_parameter;
+Result open_channel(uint32_t session, const ChannelRecord& channel) {
     Access access;
-    const auto [not_found, found, medium] = find(access, session, channel->media_type, channel->direction);
+    const auto [not_found, found, medium] = find(access, session, channel.media_type, channel.direction);
     if (not_found) return not_found;
-    const auto direction = static_cast<Direction>(channel->direction);
-    const AudioParams& sound = channel->audio_parameters;
-    const VideoParams video = coded_at_own_rate(*channel);
-    if (channel->media_type == presentation && direction != media::receive) {
+    const auto direction = static_cast<Direction>(channel.direction);
+    const AudioParams& sound = channel.audio_parameters;
+    const VideoParams video = coded_at_own_rate(channel);
+    if (channel.media_type == presentation && direction != media::receive) {
         access.engine->display->screen.follow_device(video.video_stream_src_type == presented_by_device);
         if (!access.engine->display->screen.is_there()) return no_device;
     }
-    if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel->media_type))
+    if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel.media_type))
                          : !found->sound->open(direction, sound)) {
         const Codec* codec = medium->pictures ? video.codec : sound.codec;
         LOG_ERROR("codec %s doesn't run here", codec ? codec->shown.data() : "of the far end");
@@ -198,23 +197,22 @@ Result open_channel(uint32_t session, const ChannelRecord* channel) {
     const MediaAddress& remote = medium->pictures ? video.remote_address : sound.remote_address;
     if (const uint32_t error = direct(*medium->stream, local, remote)) return error;
     for (const Direction one : directions_of(direction)) {
-        medium->stream->set_secure(one, channel->srtp_encrypted);
+        medium->stream->set_secure(one, channel.srtp_encrypted);
         Channel& opened = medium->channels[one];
         opened.is_open = true;
-        opened.record = *channel;
+        opened.record = channel;
         opened.opened_with = opened.newest_key;
     }
     if (!medium->pictures && local.family != no_address) found->local = local;
     return done;
 }
 
-Result update_channel(uint32_t session, const ChannelRecord* channel) {
-    if (!channel) return bad_parameter;
+Result update_channel(uint32_t session, const ChannelRecord& channel) {
     {
         Access access;
-        const auto [error, found, medium] = find(access, session, channel->media_type, channel->direction);
+        const auto [error, found, medium] = find(access, session, channel.media_type, channel.direction);
         if (error) return error;
-        if (!is_open(*medium, channel->direction)) return no_channel;
+        if (!is_open(*medium, channel.direction)) return no_channel;
     }
     return open_channel(session, channel);
 }
@@ -267,14 +265,13 @@ Result get_channel_info(uint32_t session, ChannelInfo* channels) {
     return done;
 }
 
-Result set_keys(uint32_t session, MediaType media_type, Direction direction, uint32_t, const CryptoRecord* crypto) {
-    if (!crypto) return bad_parameter;
+Result set_keys(uint32_t session, MediaType media_type, Direction direction, const CryptoRecord& crypto) {
     Access access;
     const auto [error, found, medium] = find(access, session, media_type, direction);
     if (error) return error;
     for (const Direction one : directions_of(direction)) {
-        if (!medium->stream->set_key(one, *crypto)) return no_key;
-        medium->channels[one].newest_key = *crypto;
+        if (!medium->stream->set_key(one, crypto)) return no_key;
+        medium->channels[one].newest_key = crypto;
     }
     return done;
 }

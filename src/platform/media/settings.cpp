@@ -63,22 +63,21 @@ void set_processing(Access& access, const VoiceProcessing& processing) {
 
 }  // namespace
 
-Result configure(const Config* config) {
-    if (!config || !is_usable(config->audio.ports) || !is_usable(config->video.ports) ||
-        !is_usable(config->presentation.ports))
+Result configure(const Config& config) {
+    if (!is_usable(config.audio.ports) || !is_usable(config.video.ports) || !is_usable(config.presentation.ports))
         return bad_parameter;
     Access access;
     Settings& settings = access.settings;
-    take(settings.audio.ports, config->audio.ports);
-    take(settings.audio.dscp, config->audio.dscp);
-    take(settings.audio.qos, config->audio.qos);
-    take_video(settings.video, config->video);
-    take_video(settings.presentation, config->presentation);
-    take(settings.transport.loose_port_nego, config->loose_port_nego);
-    take(settings.transport.loose_ip_nego, config->loose_ip_nego);
-    take(settings.transport.rtp_keep_alive_interval, config->rtp_keep_alive_interval);
+    take(settings.audio.ports, config.audio.ports);
+    take(settings.audio.dscp, config.audio.dscp);
+    take(settings.audio.qos, config.audio.qos);
+    take_video(settings.video, config.video);
+    take_video(settings.presentation, config.presentation);
+    take(settings.transport.loose_port_nego, config.loose_port_nego);
+    take(settings.transport.loose_ip_nego, config.loose_ip_nego);
+    take(settings.transport.rtp_keep_alive_interval, config.rtp_keep_alive_interval);
 
-    if (const auto& qos = config->audio.qos) {
+    if (const auto& qos = config.audio.qos) {
         settings.reports.qos = qos->enabled ? qos->interval : 0;
         settings.reports.limits = {qos->mos, static_cast<double>(qos->loss), static_cast<double>(qos->jitter),
                                    static_cast<double>(qos->delay)};
@@ -86,7 +85,7 @@ Result configure(const Config* config) {
     if (!access.engine) return done;
     apply(settings, *access.engine);
     for (auto& [id, session] : access.engine->sessions) {
-        const std::array dscps{config->audio.dscp, config->video.dscp, config->presentation.dscp};
+        const std::array dscps{config.audio.dscp, config.video.dscp, config.presentation.dscp};
         for (size_t type = 0; type < session.media.size(); ++type) {
             const Medium& medium = session.media[type];
             if (!medium.stream) continue;
@@ -98,23 +97,22 @@ Result configure(const Config* config) {
     return done;
 }
 
-Result set_audio_capabilities(const AudioCaps* caps) {
-    if (!caps) return bad_parameter;
+Result set_audio_capabilities(const AudioCaps& caps) {
     Access access;
-    if (caps->mic_mute || caps->speaker_mute) {
+    if (caps.mic_mute || caps.speaker_mute) {
         if (!access.engine) return not_started;
-        if (caps->session && !access.find(caps->session)) return no_session;
+        if (caps.session && !access.find(caps.session)) return no_session;
         for (auto& [id, session] : access.engine->sessions) {
-            if (caps->session && caps->session != id) continue;
-            if (caps->mic_mute) session.sound->mic_muted = *caps->mic_mute;
-            if (caps->speaker_mute) session.sound->speaker_muted = *caps->speaker_mute;
+            if (caps.session && caps.session != id) continue;
+            if (caps.mic_mute) session.sound->mic_muted = *caps.mic_mute;
+            if (caps.speaker_mute) session.sound->speaker_muted = *caps.speaker_mute;
         }
     }
-    if (caps->processing) set_processing(access, *caps->processing);
+    if (caps.processing) set_processing(access, *caps.processing);
     if (!access.engine) return done;
     // Both are tried: a missing microphone must not keep the loudspeaker from being chosen.
-    const bool has_input = !caps->input_device || access.engine->devices.choose_input(*caps->input_device);
-    const bool has_output = !caps->output_device || access.engine->devices.choose_output(*caps->output_device);
+    const bool has_input = !caps.input_device || access.engine->devices.choose_input(*caps.input_device);
+    const bool has_output = !caps.output_device || access.engine->devices.choose_output(*caps.output_device);
     return has_input && has_output ? done : no_device;
 }
 
@@ -126,14 +124,14 @@ Result get_audio_capabilities(AudioAbilities* abilities) {
     return done;
 }
 
-Result set_speaker_volume(const VolumeRequest* volume) {
-    if (!volume || volume->level > 100) return bad_parameter;
-    return set_and_tell<&Settings::speaker_volume, SpeakerVolumeChanged>(volume->level);
+Result set_speaker_volume(const VolumeRequest& volume) {
+    if (volume.level > 100) return bad_parameter;
+    return set_and_tell<&Settings::speaker_volume, SpeakerVolumeChanged>(volume.level);
 }
 
-Result set_microphone_volume(const VolumeRequest* volume) {
-    if (!volume || volume->level > 100) return bad_parameter;
-    return set_and_tell<&Settings::mic_volume, MicVolumeChanged>(volume->level);
+Result set_microphone_volume(const VolumeRequest& volume) {
+    if (volume.level > 100) return bad_parameter;
+    return set_and_tell<&Settings::mic_volume, MicVolumeChanged>(volume.level);
 }
 
 Result get_speaker_volume(VolumeRequest* volume) {

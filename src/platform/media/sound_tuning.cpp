@@ -4,14 +4,14 @@
 
 namespace zan::media {
 
-Result set_equalizer(const Equalizer* equalizer) {
-    if (!equalizer || equalizer->paramsdirection < 1 || equalizer->paramsdirection > 2) return bad_parameter;
+Result set_equalizer(const Equalizer& equalizer) {
+    if (equalizer.paramsdirection < 1 || equalizer.paramsdirection > 2) return bad_parameter;
     Access access;
-    const size_t device = equalizer->paramsdirection - 1;  // the microphone, the loudspeaker
-    access.settings.equalizers[device] = *equalizer;
+    const size_t device = equalizer.paramsdirection - 1;  // the microphone, the loudspeaker
+    access.settings.equalizers[device] = equalizer;
     if (!access.engine) return done;
     Mixer& mixer = access.engine->mixer;
-    (device == 0 ? mixer.mic_tone : mixer.speaker_tone).set(*equalizer);
+    (device == 0 ? mixer.mic_tone : mixer.speaker_tone).set(equalizer);
     return done;
 }
 
@@ -25,11 +25,10 @@ Result get_equalizer(Equalizer* equalizer) {
 }
 
 // Of its values one counts here: how much of the own voice may go with the echo, 0 to 2.
-Result set_echo_canceller(const EchoCancellerParams* params) {
-    if (!params) return bad_parameter;
+Result set_echo_canceller(const EchoCancellerParams& params) {
     Access access;
-    access.settings.echo_canceller = *params;
-    if (access.engine) access.engine->mixer.voice_cleaner().set(access.settings.processing, *params);
+    access.settings.echo_canceller = params;
+    if (access.engine) access.engine->mixer.voice_cleaner().set(access.settings.processing, params);
     return done;
 }
 

@@ -52,17 +52,16 @@ Result get_video_capabilities(VideoAbilities* abilities) {
     return done;
 }
 
-Result set_video_capabilities(const VideoCaps* caps) {
-    if (!caps) return bad_parameter;
+Result set_video_capabilities(const VideoCaps& caps) {
     Access access;
-    VideoCaps& kept = access.settings.video_caps[caps->session];
-    take(kept.camera, caps->camera);
-    take(kept.capture_file, caps->capture_file);
-    take(kept.capture_rotation, caps->capture_rotation);
-    take(kept.orientation, caps->orientation);
-    take_window(kept.local_window, caps->local_window);
-    take_window(kept.remote_window, caps->remote_window);
-    take(kept.is_hidden, caps->is_hidden);
+    VideoCaps& kept = access.settings.video_caps[caps.session];
+    take(kept.camera, caps.camera);
+    take(kept.capture_file, caps.capture_file);
+    take(kept.capture_rotation, caps.capture_rotation);
+    take(kept.orientation, caps.orientation);
+    take_window(kept.local_window, caps.local_window);
+    take_window(kept.remote_window, caps.remote_window);
+    take(kept.is_hidden, caps.is_hidden);
     if (access.engine) apply(access.settings, *access.engine);
     return done;
 }
@@ -113,12 +112,11 @@ Result get_second_video_capabilities(SecondVideoAbilities* abilities) {
     return done;
 }
 
-Result set_second_video_capabilities(const SecondVideoCaps* caps) {
-    if (!caps) return bad_parameter;
+Result set_second_video_capabilities(const SecondVideoCaps& caps) {
     Access access;
-    SecondVideoCaps& kept = access.settings.second_video[caps->session];
-    take(kept.capture_function, caps->capture_function);
-    take_window(kept.window, caps->window);
+    SecondVideoCaps& kept = access.settings.second_video[caps.session];
+    take(kept.capture_function, caps.capture_function);
+    take_window(kept.window, caps.window);
     if (access.engine) apply(access.settings, *access.engine);
     return done;
 }
@@ -153,12 +151,12 @@ Result send_key_frame(uint32_t session, MediaType media_type) {
     return with_pictures(session, media_type, [](CallPictures& pictures) { pictures.send_key_frame(); });
 }
 
-Result control_video(const VideoControl* control, MediaType media_type) {
-    if (!control || control->code == 0) return bad_parameter;
-    const bool goes_on = control->code & (control_open | control_start);
-    return with_pictures(control->session, media_type, [&](CallPictures& pictures) {
-        if (control->mask & (capture_part | encoder_part)) pictures.pause(media::send, Pause::wanted, !goes_on);
-        if (control->mask & (remote_view | decoder_part)) pictures.pause(media::receive, Pause::wanted, !goes_on);
+Result control_video(const VideoControl& control, MediaType media_type) {
+    if (control.code == 0) return bad_parameter;
+    const bool goes_on = control.code & (control_open | control_start);
+    return with_pictures(control.session, media_type, [&](CallPictures& pictures) {
+        if (control.mask & (capture_part | encoder_part)) pictures.pause(media::send, Pause::wanted, !goes_on);
+        if (control.mask & (remote_view | decoder_part)) pictures.pause(media::receive, Pause::wanted, !goes_on);
     });
 }
 
