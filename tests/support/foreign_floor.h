@@ -2,6 +2,7 @@
 // library's thread, so a stack has to run.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <mutex>
 #include <string>
@@ -28,8 +29,8 @@ public:
 
     void asks();
     void gives_back();
-    void says(const std::string& bytes);  // whatever they are
-    bool lets_present = true;             // the other side
+    void says(const std::string& bytes);    // whatever they are
+    std::atomic<bool> lets_present = true;  // the other side
 
     // What it was asked, and which answers it got: "FloorRequest", "Granted", "silence". A word is taken off, and all
     // before it.
