@@ -23,7 +23,7 @@ Result get_service_right(uint32_t account, ServiceRight right, call_s_service_in
 
 bool voicemail_subscription_is_on(uint32_t account) {
     if (!config::sip_account(account)) {
-        LOG_ERROR("there is no account %u", account);
+        LOG_ERROR("Get sip account config fail, accountID:%u", account);
         return false;
     }
     constexpr ServiceRight voicemail_rights[] = {

@@ -139,7 +139,11 @@ Result apply_change(uint32_t account, Protocol protocol, uint32_t id) {
 
 Result on_setting_changed(uint32_t id, const void* value, Protocol protocol) {
     const uint32_t account = id & 0xFF;
-    if (account >= account_count || !value) return 1;
+    if (account >= account_count || !value) {
+        LOG_ERROR("invalid param, cfgID:%#x<%s>, param:%p, protocol:%u", id, setting_name(id), value,
+                  as_number(protocol));
+        return 1;
+    }
     const auto setting = std::ranges::find(hooked_settings, id & ~0xFFu, &HookedSetting::id);
     if (setting == std::end(hooked_settings)) {
         LOG_ERROR("UNHANDLE cfgID: %#x", id);
@@ -165,7 +169,7 @@ void store_parked(uint32_t account, Protocol protocol) {
         const auto value = parked.find(setting.id);
         if (setting.protocol != protocol || value == parked.end()) continue;
         if (const uint32_t result = config::save(setting.id + account, value->second.bytes.data()); result != 0)
-            LOG_ERROR("%s can't be stored: %#x", setting_name(setting.id), result);
+            LOG_ERROR("store %s fail: %#x", setting_name(setting.id), result);
     }
 }
 

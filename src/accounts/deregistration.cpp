@@ -36,7 +36,7 @@ void begin_deregistering(uint32_t account, Protocol protocol) {
         AccountRuntime& runtime = account_runtime(account, protocol);
         runtime.deregistration_timer = 0;
         if (!std::exchange(runtime.deregistering, false)) return;
-        LOG_WARNING("account %u, protocol %u: no answer to the logout", account, as_number(protocol));
+        LOG_WARNING("account[%u], protocol[%u]: no answer to the deregistration", account, as_number(protocol));
         if (protocol == Protocol::sip) return;  // it tells of every deregistration in the end
         notify_register_state(protocol, account, unregistered, 0);
         take_over_settings_and_log_in(account, protocol);
@@ -72,7 +72,7 @@ void deregister_now(uint32_t account, Protocol protocol, bool force) {
     if (deregister(account, protocol, force) == 0) return;
     if (force) {
         // Nobody will answer: go on as if somebody had.
-        LOG_WARNING("account %u is logged out without its server, protocol %u", account, as_number(protocol));
+        LOG_WARNING("Deregister account[%u] fail, force dereg, protocol:%u", account, as_number(protocol));
         on_deregistered(account, protocol, 0, 0);
     }
     account_runtime(account, protocol).deregistering = false;
@@ -141,7 +141,7 @@ Result give_account_back(uint32_t account, Protocol protocol) {
 
 Result deregister_later(uint32_t account, Protocol protocol, bool force) {
     if (const uint32_t result = check_account(account, protocol); result != 0) return result;
-    LOG_INFO("account %u logs out later, protocol %u, forced %u", account, as_number(protocol), force);
+    LOG_INFO("delay Deregister account[%u], protocol[%u], force:%u", account, as_number(protocol), force);
     begin_deregistering(account, protocol);
     if (protocol == Protocol::sip) {
         logged(prepare_log_out(account));
@@ -188,7 +188,7 @@ void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint3
         if (!stays_out) logged(stop_parking_settings(account, protocol));
         take_over_settings_and_log_in(account, protocol);
     } else {
-        LOG_ERROR("the logout fails, protocol %u, account %u, reason %u", as_number(protocol), account, reason);
+        LOG_ERROR("Deregister fail, protocol:%u, accountID:%u, reason %u", as_number(protocol), account, reason);
         // Whoever waited to log in doesn't wait for another answer.
         if (protocol == Protocol::h323 && runtime.register_afterwards) take_over_settings_and_log_in(account, protocol);
     }

@@ -35,7 +35,11 @@ Result release(uint32_t account, uint32_t line, bool force) {
 }
 
 Result check_line(uint32_t account, uint32_t line) {
-    return line == no_line_id ? CALL_E_ERR_PARAM_ERROR : check_account(account, Protocol::sip);
+    if (line == no_line_id) {
+        LOG_ERROR("Invalid param, ulLineID:0x%x", line);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    return check_account(account, Protocol::sip);
 }
 
 void tell_client(uint32_t account, uint32_t line, bool seizes, bool failed) {

@@ -13,7 +13,7 @@ static DuringRun<bool> expects_rights;
 
 void set_login_state(LoginState state) {
     if (*login_state != state)
-        LOG_INFO("the login goes from state %u to %u", as_number(*login_state), as_number(state));
+        LOG_INFO("login state changed from[%u] to [%u]", as_number(*login_state), as_number(state));
     *login_state = state;
 }
 

@@ -31,7 +31,10 @@ Result start_refreshing_registration(uint32_t account) {
 }
 
 Result server_link_state(uint32_t server_index) {
-    if (server_index >= sip_server_count) return CALL_E_ERR_PARAM_ERROR;
+    if (server_index >= sip_server_count) {
+        LOG_ERROR("Invalid param, CheckingServerIndex(%u) >= PA_D_SERVER_CNT(%u)", server_index, sip_server_count);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
     SipAccount servers;
     if (const uint32_t result = get_sip_account(0, &servers); result != 0) return result;

@@ -33,7 +33,8 @@ Result hand_settings_to_sip(uint32_t account, bool reconfigure, bool& busy) {
     if (config::has_several_users() && account_events.takes_stacks(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (hand_over_to_sip(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
     if (!reconfigure) return 0;
-    logged(sip::update_registration_settings(account));
+    if (const uint32_t result = sip::update_registration_settings(account); result != 0)
+        LOG_WARNING("PA_RegCfgUpdate[%u] fail: %#x", account, result);
     RegistrationState state = unregistered;
     const uint32_t result = get_registration_state(account, Protocol::sip, &state);
     busy = state == registering;
@@ -54,7 +55,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
     runtime.wants_login = true;
     runtime.forced_out = runtime.given_back = false;
     if (runtime.deregistering) {
-        LOG_INFO("account %u is logging out, protocol %u: it registers afterwards", account, as_number(protocol));
+        LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, as_number(protocol));
         runtime.register_afterwards = true;
         return 0;
     }

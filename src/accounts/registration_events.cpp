@@ -26,7 +26,7 @@ static CALL_S_SIPACCOUNT_INFO account_info(uint32_t account, const CALL_S_CFG_AC
 
 static void tell_clients(Event<CALL_S_SIPACCOUNT_INFO> event, const char* kind, const CALL_S_SIPACCOUNT_INFO& info) {
     constexpr const char* states[] = {"UNREGISTER", "REGISTERING", "DEREGISTERING", "REGISTERED", "BUTT"};
-    LOG_INFO("%saccount %u: state %u, %s, reason %u", kind, info.ulSipAccountID, info.enRegState,
+    LOG_INFO("%sAccountID=%u,enRegState=%u<%s>,ulReasonCode=%u", kind, info.ulSipAccountID, info.enRegState,
              states[info.enRegState % 5], info.ulReasonCode);
     tell_everybody(event, info);
 }
@@ -69,7 +69,7 @@ bool is_registered(uint32_t account) {
 Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) {
     if (!accounts || !count) return CALL_E_ERR_PARAM_ERROR;
     if (*count < account_count) {
-        LOG_ERROR("there is room for %u accounts: it needs %u", *count, account_count);
+        LOG_ERROR("Param pulAccountNum too small:%u, need at least: %u!", *count, account_count);
         return CALL_E_ERR_SYSTEM_ERROR;
     }
     for (uint32_t account = 0; account < account_count; ++account) {

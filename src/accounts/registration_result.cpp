@@ -70,7 +70,7 @@ void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_
     if (reason == 0)
         logged(park_settings(account, protocol));
     else
-        LOG_ERROR("account %u, protocol %u: the registration fails, reason %u", account, as_number(protocol), reason);
+        LOG_ERROR("account[%u], protocol:%u: register fail, reason %u", account, as_number(protocol), reason);
 
     notify_register_state(protocol, account, reason == 0 ? registered : unregistered, reason, detail);
     if (protocol == Protocol::h323) {

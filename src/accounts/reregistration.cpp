@@ -18,8 +18,10 @@ namespace zan {
 
 void register_later(uint32_t account, Protocol protocol, bool reconfigure) {
     call_thread::post([=] {
-        const uint32_t result = logged(register_account(account, false, reconfigure, protocol));
-        if (result != 0) account_events.login_result(account, result);
+        const uint32_t result = register_account(account, false, reconfigure, protocol);
+        if (result == 0) return;
+        LOG_ERROR("error: CallAccountRegister %u fail: %#x", account, result);
+        account_events.login_result(account, result);
     });
 }
 
@@ -62,7 +64,7 @@ static void register_all_sip(bool address_changed) {
         if (config::brackets_contact(account)) continue;
         if (address_changed) logged(sip::suspend_subscriptions(account));
         if (const uint32_t result = register_account(account, address_changed, true, Protocol::sip); result != 0)
-            LOG_ERROR("account %u can't register: %#x", account, result);
+            LOG_ERROR("register account[%u] fail: %#x", account, result);
     }
 }
 

@@ -50,7 +50,7 @@ void apply(Lines& lines, uint32_t account, std::span<const SharedLineState> news
     for (const SharedLineState& entry : news) {
         if (entry.appearance_index == every_line) continue;
         if (entry.appearance_index == 0 || entry.appearance_index > lines.size()) {
-            LOG_WARNING("there is no shared line %#x", entry.appearance_index);
+            LOG_WARNING("not supported index:[%#x],ignore!", entry.appearance_index);
             continue;
         }
         CALL_S_SCA_LINE_INFO& line = lines[entry.appearance_index - 1];
@@ -123,9 +123,7 @@ static void tell_result(uint32_t account, bool subscribes, RegistrationState wan
     RegistrationState state = RegistrationState::unknown;
     logged(get_subscription_state(account, signalling::event_call_info, &state));
     const bool failed = state != wanted_state || result != 0;
-    if (failed)
-        LOG_ERROR("account %u hears nothing of its shared lines: state %u, result %u", account, as_number(state),
-                  result);
+    if (failed) LOG_ERROR("account[%u] call-info subscription, state:%u, result:%u", account, as_number(state), result);
     const auto event = subscribes
                            ? (failed ? events::line_states_subscription_failed : events::line_states_subscribed)
                            : (failed ? events::line_states_unsubscription_failed : events::line_states_unsubscribed);

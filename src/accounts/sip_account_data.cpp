@@ -143,7 +143,7 @@ Result hand_over_to_sip(uint32_t account, bool rebuild) {
         return nullptr;
     }();
     if (!failed) return 0;
-    LOG_ERROR("account %u: no %s", account, failed);
+    LOG_ERROR("Account[%u]: set %s fail", account, failed);
     return 0xFFFFFFFF;
 }
 

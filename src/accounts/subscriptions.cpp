@@ -45,7 +45,7 @@ Result get_subscription_state(uint32_t account, uint32_t event, RegistrationStat
 void subscribe_later(uint32_t account, uint32_t event, uint32_t method) {
     call_thread::post([=] {
         if (const uint32_t result = subscribe(account, event, method); result != 0)
-            LOG_WARNING("account %u can't subscribe to %u: %#x", account, event, result);
+            LOG_WARNING("account[%u] subscribe event %u fail: %#x", account, event, result);
     });
 }
 

@@ -30,7 +30,7 @@ struct List {
 // Copies as many rows as there are and as fit, and says how many that were.
 template <typename T, size_t room>
 void copy_rows(const List<T, room>& found, T* rows, uint32_t* count) {
-    if (*count < found.count) LOG_WARNING("there is room for %u of %u entries", *count, found.count);
+    if (*count < found.count) LOG_WARNING("count too small, %u, need:%u ", *count, found.count);
     *count = std::min(*count, found.count);
     std::copy_n(found.rows.begin(), *count, rows);
 }
@@ -46,9 +46,9 @@ Result get_accounts(Accounts* accounts) {
 
 using Calls = List<uint32_t, max_call_count>;
 
-void get_calls(uint32_t account, Calls* calls) {
-    for (const Call& call : all_calls())
-        if (call.account == account) calls->rows[calls->count++] = call.id;
+uint32_t get_calls(uint32_t account, Calls* calls) {
+    calls->count = max_call_count;
+    return get_calls_of_account(account, calls->rows.data(), &calls->count);
 }
 
 Result get_account_of_call(uint32_t call_id, uint32_t* account) {
@@ -96,7 +96,10 @@ Result get_current_server(uint32_t id, call_s_current_sipserver* record) {
 }  // namespace
 
 uint32_t zan_call_get_account_info(CALL_S_SIPACCOUNT_INFO* accountinfo, uint32_t* count) {
-    if (!accountinfo || !count) return refuse_arguments(__func__);
+    if (!accountinfo || !count) {
+        LOG_ERROR("Invalid param, count or accountinfo NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     Accounts found{};
     const uint32_t result = run<get_accounts, 6000>(&found);
     copy_rows(found, accountinfo, count);
@@ -106,7 +109,10 @@ uint32_t zan_call_get_account_info(CALL_S_SIPACCOUNT_INFO* accountinfo, uint32_t
 uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uint32_t* count) {
     if (!callids || !count) return CALL_E_ERR_PARAM_ERROR;
     Calls calls{};
-    if (run<get_calls>(accountid, &calls) != 0) return CALL_E_ERR_MESSAGE_ERROR;
+    if (run<get_calls>(accountid, &calls) != 0) {
+        LOG_ERROR("call_Msg_SynSend CALL_E_MSG_GET_SIPACCOUNT_CALLS fail");
+        return CALL_E_ERR_MESSAGE_ERROR;
+    }
     // All or nothing
     if (calls.count > *count) return CALL_E_ERR_PARAM_ERROR;
     copy_rows(calls, callids, count);
@@ -116,13 +122,19 @@ uint32_t zan_call_get_account_callids(uint32_t accountid, uint32_t* callids, uin
 uint32_t zan_call_get_account_index(uint32_t callid, uint32_t* accountid) {
     if (!accountid) return CALL_E_ERR_PARAM_ERROR;
     uint32_t account = 0;
-    if (run<get_account_of_call>(callid, &account) != 0) return CALL_E_ERR_MESSAGE_ERROR;
+    if (run<get_account_of_call>(callid, &account) != 0) {
+        LOG_ERROR("call_Msg_SynSend CALL_E_MSG_GET_ACCOUNTID fail");
+        return CALL_E_ERR_MESSAGE_ERROR;
+    }
     *accountid = account;
     return 0;
 }
 
 uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CALL_S_SERVER_ADDR* servers) {
-    if (!count || !servers) return refuse_arguments(__func__);
+    if (!count || !servers) {
+        LOG_ERROR("Invalid param, addrnum or sipaddrinfo NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     ServerAddresses found{};
     const uint32_t result = run<get_servers>(accountid, &found);
     copy_rows(found, servers, count);
@@ -131,7 +143,10 @@ uint32_t zan_call_get_sipserver_addrlist(uint32_t accountid, uint32_t* count, CA
 
 uint32_t zan_call_get_regserver_addrlist(uint32_t first, uint32_t second, uint32_t* count,
                                          CALL_S_REGSERVER_ADDR* servers) {
-    if (!count || !servers) return refuse_arguments(__func__);
+    if (!count || !servers) {
+        LOG_ERROR("Invalid param, addrnum or sipaddrinfo NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     RegistrarAddresses found{};
     const uint32_t result = run<get_registrars>(second, Protocol{first}, &found);
     copy_rows(found, servers, count);
@@ -142,7 +157,10 @@ uint32_t zan_call_get_registered_server(uint32_t accountid, CALL_S_REGISTERED_SE
     if (!server) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_SERVER_ADDR first{};
     uint32_t count = 1;
-    if (const uint32_t result = logged(zan_call_get_sipserver_addrlist(accountid, &count, &first))) return result;
+    if (const uint32_t result = zan_call_get_sipserver_addrlist(accountid, &count, &first)) {
+        LOG_ERROR("get register server failed!");
+        return result;
+    }
     copy_text(server->address, text_of(first.address));
     server->port = first.port;
     return 0;

@@ -52,8 +52,11 @@ uint32_t zan_call_media_get_devices(uint32_t* count, CALL_S_DEVICE_INFO* devices
 
 uint32_t zan_call_media_get_account_devices(uint32_t accountid, uint32_t* count, CALL_S_DEVICE_INFO* devices,
                                             uint32_t device_type) {
-    if (!count || !devices) return refuse_arguments(__func__);
-    if (device_type >= CALL_E_CALL_DEVICE_BUTT) return refuse_arguments(__func__);
+    if (!count || !devices || device_type >= CALL_E_CALL_DEVICE_BUTT) {
+        LOG_ERROR("Invalid param, puiNum:%p, deviceinfo:%p, devicetype:%u", static_cast<void*>(count),
+                  static_cast<void*>(devices), device_type);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     DeviceList found;
     const uint32_t result = run<list_devices>(device_type, accountid, &found);
     if (result == 0) {
@@ -108,7 +111,10 @@ uint32_t zan_call_set_account_mobile_audio_route(uint32_t accountid, uint32_t ro
 uint32_t zan_call_get_mobile_audio_route(uint32_t* route) { return run<media::get_audio_route>(route); }
 
 uint32_t zan_call_get_audio_mode(uint32_t* mode) {
-    if (!mode) return CALL_E_ERR_MESSAGE_ERROR;
+    if (!mode) {
+        LOG_ERROR("Invalid param, puiAuidoMode NULL !");
+        return CALL_E_ERR_MESSAGE_ERROR;
+    }
     return with_call_codes(run<media::get_audio_mode>(mode));
 }
 

@@ -10,15 +10,19 @@
 
 using namespace zan;
 
-constexpr uint32_t loudest = 100;
+static bool is_valid_volume(uint32_t volume, const char* place, uint32_t value, uint32_t places) {
+    if (volume > 100) LOG_ERROR("Invalid param, volume:%u", volume);
+    if (value >= places) LOG_ERROR("Invalid param, %s:%u", place, value);
+    return volume <= 100 && value < places;
+}
 
 uint32_t zan_call_media_set_mic_volume(uint32_t direction, uint32_t volume) {
-    if (volume > loudest || direction >= 8) return refuse_arguments(__func__);
+    if (!is_valid_volume(volume, "enAudDirection", direction, 8)) return CALL_E_ERR_PARAM_ERROR;
     return run<engine::set_input_volume>(direction, volume);
 }
 
 uint32_t zan_call_media_set_speak_volume(uint32_t device, uint32_t volume) {
-    if (volume > loudest || device >= 10) return refuse_arguments(__func__);
+    if (!is_valid_volume(volume, "dev", device, 10)) return CALL_E_ERR_PARAM_ERROR;
     return run<engine::set_volume>(device, volume);
 }
 

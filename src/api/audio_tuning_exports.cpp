@@ -27,7 +27,10 @@ uint32_t zan_call_set_EQ_param(const call_s_audio_eq_config* config, uint32_t di
 
 uint32_t zan_call_get_EQ_param(call_s_audio_eq_config* config, uint32_t direction) {
     constexpr uint32_t both_directions = 2;
-    if (!config) return refuse_arguments(__func__);
+    if (!config) {
+        LOG_ERROR("Invalid param, pstEqConfig NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     const uint32_t wanted = config->paramsdirection != 0 ? config->paramsdirection : both_directions;
     return with_call_codes(run<engine::get_equalizer>(direction, wanted, config));
 }

@@ -49,7 +49,10 @@ uint32_t zan_call_set_call_capability(uint32_t callid, uint32_t protocol, uint32
         sizeof(CALL_S_DIRECTION_SETTING),
     };
     static_assert(sizes[0] == 88);
-    if (!val || protocol > CALL_E_PROTOCOL_H323 || capability >= std::size(sizes)) return refuse_arguments(__func__);
+    if (!val || protocol > CALL_E_PROTOCOL_H323 || capability >= std::size(sizes)) {
+        LOG_ERROR("Invalid param, val:%p, protocol:%u, cap_id:%u", val, protocol, capability);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     const std::span value(static_cast<const std::byte*>(val), sizes[capability]);
     return run<for_call<set_capability_of_call>>(callid, Protocol{protocol}, capability, value);
 }

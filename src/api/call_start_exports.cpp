@@ -52,17 +52,26 @@ Result start_over_paired_phone(const call_s_call_params* call) {
 uint32_t zan_call_create_callid(uint32_t accountid, uint32_t line_type, uint32_t lineid, uint32_t* callid) {
     if (!callid) return CALL_E_ERR_PARAM_ERROR;
     uint32_t created = 0;
-    if (run<create_call>(accountid, line_type, lineid, &created) != 0) return CALL_E_ERR_MESSAGE_ERROR;
+    if (run<create_call>(accountid, line_type, lineid, &created) != 0) {
+        LOG_ERROR("call_Msg_SynSend CALL_E_MSG_CREATE_CALL fail");
+        return CALL_E_ERR_MESSAGE_ERROR;
+    }
     *callid = created;
     return 0;
 }
 
 // Video comes back as audio when there is no room for it.
 uint32_t zan_call_create_callid_with_protocol(uint32_t protocol, uint32_t* call_type, uint32_t* callid) {
-    if (!call_type || !callid) return refuse_arguments(__func__);
+    if (!call_type || !callid) {
+        LOG_ERROR("Create call id failed, error %d", CALL_E_ERR_PARAM_ERROR);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     const WantedCall wanted{protocol_of(protocol), call_type_of(*call_type)};
     uint32_t created = 0, possible_type = 0;
-    if (run<create_call_by_protocol>(wanted, &possible_type, &created) != 0) return CALL_E_ERR_MESSAGE_ERROR;
+    if (const uint32_t result = run<create_call_by_protocol>(wanted, &possible_type, &created)) {
+        LOG_ERROR("Create call id failed, error %u", result);
+        return CALL_E_ERR_MESSAGE_ERROR;
+    }
     *callid = created;
     *call_type = possible_type;
     return 0;
@@ -84,7 +93,10 @@ uint32_t zan_call_start_call_advance(uint32_t callid, const char* callee_number)
 }
 
 uint32_t zan_call_start_call_ex(call_s_call_params* params) {
-    if (!params) return refuse_arguments(__func__);
+    if (!params) {
+        LOG_ERROR("Invalid param, pstCallParams NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (const uint32_t result = zan_call_create_callid(0, 0, 0, &params->callid)) return result;
     return zan_call_start_call_bycallid_ex(params);
 }

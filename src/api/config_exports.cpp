@@ -39,7 +39,8 @@ bool is_valid(const SettingItem& item, uint32_t id, const void* value) {
             if (valid)
                 LOG_INFO("SetConfig %s(0x%08x) value is %u.", item.name, id, number);
             else
-                LOG_ERROR("%s (0x%08x) is %u: it has to be %u to %u", item.name, id, number, item.lowest, item.highest);
+                LOG_ERROR("config %s(0x%08x) int value invalid (%u)[%u,%u].", item.name, id, number, item.lowest,
+                          item.highest);
             return valid;
         }
         case SettingKind::text: {
@@ -47,8 +48,8 @@ bool is_valid(const SettingItem& item, uint32_t id, const void* value) {
             const size_t size = strnlen(text, item.highest) + 1;
             const bool valid = size >= item.lowest && size <= item.highest;
             if (!valid)
-                LOG_ERROR("%s (0x%08x) has %zu characters: it has to have %u to %u", item.name, id, size, item.lowest,
-                          item.highest);
+                LOG_ERROR("config %s(0x%08x) string value invalid length(%zu)[%u,%u).", item.name, id, size,
+                          item.lowest, item.highest);
             else if (!is_secret(id))
                 LOG_INFO("SetConfig %s(0x%08x) value is %s.", item.name, id, text);
             return valid;
@@ -65,9 +66,12 @@ bool is_valid(const SettingItem& item, uint32_t id, const void* value) {
 }  // namespace
 
 uint32_t zan_call_set_cfg_ex(uint32_t cfgid, const void* value, uint32_t is_asyn) {
-    if (!value) return refuse_arguments(__func__);
+    if (!value) {
+        LOG_ERROR("Invalid param, val NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (!service_has_started()) {
-        LOG_ERROR("the service has not been started");
+        LOG_ERROR("check call init fail!");
         return CALL_E_ERR_SYSTEM_ERROR;
     }
     const SettingItem* item = find_setting_item(cfgid);
@@ -88,7 +92,10 @@ uint32_t zan_call_set_cfg(uint32_t cfgid, const void* value) { return zan_call_s
 uint32_t zan_call_set_cfg_asyn(uint32_t cfgid, const void* value) { return zan_call_set_cfg_ex(cfgid, value, true); }
 
 uint32_t zan_call_get_cfg(uint32_t cfgid, void* value, uint32_t size) {
-    if (!value) return refuse_arguments(__func__);
+    if (!value) {
+        LOG_ERROR("Invalid param, val NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     constexpr uint32_t longest = 61380;
     if (size > longest) {
         LOG_ERROR("%u bytes are too many for an answer", size);

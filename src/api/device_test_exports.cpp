@@ -15,8 +15,14 @@ using namespace zan;
 
 constexpr uint32_t last_device = 8;
 
+static bool is_device(uint32_t device) {
+    if (device > last_device)
+        LOG_ERROR("Invalid param, audiodev(%u) > CALL_E_AUD_DEV_ROUTE_MAX(%u)", device, last_device);
+    return device <= last_device;
+}
+
 uint32_t zan_call_eqpt_test_start_record(uint32_t input_device, uint32_t, uint32_t sample_freq) {
-    if (input_device > last_device) return refuse_arguments(__func__);
+    if (!is_device(input_device)) return CALL_E_ERR_PARAM_ERROR;
     return run<engine::start_recording_test>(input_device, sample_freq);
 }
 
@@ -24,7 +30,7 @@ uint32_t zan_call_eqpt_test_stop_record() { return run<engine::stop_recording_te
 
 uint32_t zan_call_eqpt_test_start_play(uint32_t output_device, uint32_t volume, uint32_t sample_freq, uint32_t,
                                        uint32_t) {
-    if (output_device > last_device) return refuse_arguments(__func__);
+    if (!is_device(output_device)) return CALL_E_ERR_PARAM_ERROR;
     const engine::DevicePlayTest sound{volume, sample_freq};
     return run<engine::start_playing_test>(output_device, &sound);
 }

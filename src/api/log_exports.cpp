@@ -27,7 +27,7 @@ static void stop_file(std::atomic<uint32_t>& id) {
 
 void zan_call_log_start(uint32_t level, int32_t max_size_kb, uint32_t log_count, const char* log_path) {
     if (!log_path || !*log_path) {
-        LOG_ERROR("the log needs a folder");
+        LOG_ERROR("zan_call_log_start: pcLogPath is NULL");
         return;
     }
     std::string directory = log_path;
@@ -52,7 +52,7 @@ void zan_call_log_stop() {
 
 uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t log_count, const char* file_path) {
     if (type > 1 || max_size_kb == 0 || log_count == 0 || !file_path) {
-        LOG_ERROR("there is no such log");
+        LOG_ERROR("Param invaild");
         return 1;
     }
     std::atomic<uint32_t>& file = type == 1 ? log::log_files().h323_signal : log::log_files().sip_signal;

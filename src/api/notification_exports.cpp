@@ -43,7 +43,10 @@ void* zan_call_get_notifiy_msg_by_msgbody(void* data) {
 }
 
 uint32_t zan_call_register_call_event_proc(const CALL_S_CALL_EVENT_PROC* procs) {
-    if (!procs) return 1;
+    if (!procs) {
+        LOG_ERROR("Invalid param, callback_process_notify NULL !");
+        return 1;
+    }
     set_client_callbacks(*procs);
     return 0;
 }

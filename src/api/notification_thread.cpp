@@ -155,7 +155,10 @@ void finish(const std::shared_ptr<Listener>& client) {
 }  // namespace
 
 uint32_t set_notify_callback(CALL_FN_PROCESS_NOTIFY callback, SecondCallback second) {
-    if (!callback) return CALL_E_ERR_PARAM_ERROR;
+    if (!callback) {
+        LOG_ERROR("Invalid param, callback_process_notify NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     std::lock_guard guard(lock);
     if (!listener) {
         const uint32_t result = start_listening(callback);

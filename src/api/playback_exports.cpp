@@ -36,7 +36,7 @@ uint32_t started(uint32_t result, uint32_t handle, uint32_t* play_handle) {
 
 uint32_t start_play(uint32_t account, uint32_t loops, const char* file, uint32_t* play_handle,
                     const char* function = __builtin_FUNCTION()) {
-    if (!file || !play_handle) return refuse_arguments(function);
+    if (!file || !play_handle) return refuse_missing_argument(function);
     uint32_t handle = 0;
     const uint32_t result = run<play_file>(account, loops, file, &handle, function);
     return without_reason(started(result, handle, play_handle));
@@ -65,7 +65,7 @@ uint32_t zan_call_media_startplay_ex_for_account_id(const CALL_S_PLAY_PARAM* par
 uint32_t zan_call_media_stopplay(uint32_t play_handle) { return without_reason(run<media::stop_file>(play_handle)); }
 
 uint32_t zan_call_media_startrecord(uint32_t callid, const char* file_name, uint32_t is_video) {
-    if (!file_name) return refuse_arguments(__func__);
+    if (!file_name) return refuse_missing_argument(__func__);
     if (!check_zan_call_media_startrecord(file_name, is_video)) return 1;
     return run<start_record>(callid, file_name, is_video);
 }

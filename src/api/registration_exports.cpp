@@ -80,9 +80,18 @@ uint32_t zan_call_register(const char* number, const char* name, const char* pas
 
 uint32_t zan_call_register_with_protocol(const char* number, const char* name, const char* password,
                                          const CALL_S_REGISTER_MODE* mode) {
-    if (!number || !name || !password || !mode) return 1;
-    if (mode->protocol > CALL_E_PROTOCOL_H323) return refuse_arguments(__func__);
-    if (logged(store_login({number, name, password}, *mode))) return CALL_E_ERR_CONFIG_ERROR;
+    if (!number || !name || !password || !mode) {
+        LOG_ERROR("Invalid param, number, name, password or register mode NULL !");
+        return 1;
+    }
+    if (mode->protocol > CALL_E_PROTOCOL_H323) {
+        LOG_ERROR("Invalid parameter! protocol type: %u", mode->protocol);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (const uint32_t result = store_login({number, name, password}, *mode)) {
+        LOG_ERROR("set cfg fail: 0x%x", result);
+        return CALL_E_ERR_CONFIG_ERROR;
+    }
     return run<log_in>(0, Protocol{mode->protocol});
 }
 
@@ -103,7 +112,10 @@ uint32_t zan_call_deregister_advance(uint32_t accountid, uint32_t protocol) {
 }
 
 uint32_t zan_call_deregister_with_protocol(uint32_t protocol) {
-    if (protocol >= CALL_E_PROTOCOL_AUTO) return refuse_arguments(__func__);
+    if (protocol >= CALL_E_PROTOCOL_AUTO) {
+        LOG_ERROR("Invalid param, protocol(%u) >= CALL_E_PROTOCOL_AUTO(%d)", protocol, CALL_E_PROTOCOL_AUTO);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     return zan_call_deregister_advance(0, protocol);
 }
 
@@ -151,12 +163,18 @@ static uint32_t cancel_login() {
 }
 
 uint32_t zan_call_authorize_account(const char* number, const char* name, const char* password) {
-    if (!is_text(number) || !fits(name) || !fits(password)) return refuse_arguments(__func__);
+    if (!is_text(number) || !fits(name) || !fits(password)) {
+        LOG_ERROR("Invalid param, number, name or password");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     return run<ask_portal>(number, name, password);
 }
 
 uint32_t zan_call_authorize_ad_account(const char* account, const char* password) {
-    if (!is_text(account) || !fits(password)) return refuse_arguments(__func__);
+    if (!is_text(account) || !fits(password)) {
+        LOG_ERROR("Invalid param");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     return run<ask_directory>(account, password);
 }
 

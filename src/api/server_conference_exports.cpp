@@ -108,7 +108,10 @@ uint32_t zan_call_serverconf_set_imsconf(uint32_t callid, const CALL_S_IMS_CONF_
 }
 
 uint32_t zan_call_serverconf_access_reservedconf(uint32_t* callid, const char* access_code) {
-    if (!callid || !is_text(access_code)) return CALL_E_ERR_MESSAGE_ERROR;
+    if (!callid || !is_text(access_code)) {
+        LOG_ERROR("Invalid param, accesscode or callid NULL !");
+        return CALL_E_ERR_MESSAGE_ERROR;
+    }
     uint32_t created = 0;
     if (const uint32_t result = zan_call_create_callid(0, 0, 0, &created)) return result;
     const uint32_t result = zan_call_serverconf_access_reserved_conf_directly(created, access_code);
@@ -124,8 +127,11 @@ uint32_t zan_call_serverconf_access_reserved_conf_directly(uint32_t callid, cons
 uint32_t zan_call_serverconf_access_reservedconf_ex(uint32_t* callid, uint32_t call_type,
                                                     const CALL_S_CONF_PARAM* param) {
     if (!callid || !param || text_of(param->confid).empty() || text_of(param->access_number).empty() ||
-        call_type >= CALL_E_CALL_TYPE_BUTT)
+        call_type >= CALL_E_CALL_TYPE_BUTT) {
+        LOG_ERROR("Invalid param, callid:%p, pstconfparam:%p, call_type:%u", static_cast<void*>(callid),
+                  static_cast<const void*>(param), call_type);
         return CALL_E_ERR_PARAM_ERROR;
+    }
     if (const uint32_t result = zan_call_create_callid(0, 0, 0, callid)) return result;
     return zan_call_serverconf_access_reserved_conf_directly_ex(*callid, call_type, param);
 }
@@ -165,7 +171,10 @@ uint32_t zan_call_end_all_server_conf() { return run<conferences::end_all>(); }
 constexpr uint32_t longest_number = 256;
 
 uint32_t zan_call_serverconf_add_attendee(uint32_t confid, uint32_t count, const char* numbers, uint32_t entry_size) {
-    if (count == 0 || entry_size == 0 || entry_size > longest_number || !numbers) return refuse_arguments(__func__);
+    if (count == 0 || entry_size == 0 || entry_size > longest_number || !numbers) {
+        LOG_ERROR("Invalid param, attendeecount:%u, persieze:%u", count, entry_size);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     return run<add_members>(confid, count, entry_size, std::span(numbers, size_t{count} * entry_size));
 }
 
@@ -203,7 +212,10 @@ uint32_t zan_call_serverconf_set_type(uint32_t confid, uint32_t type) {
 }
 
 uint32_t zan_call_serverconf_get_securitynum(uint32_t confid, char* security_number, uint32_t size) {
-    if (!security_number || size == 0) return refuse_arguments(__func__);
+    if (!security_number || size == 0) {
+        LOG_ERROR("Invalid param, securitynum NULL, numsize:%u", size);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     PassCode code{};
     if (run<get_pass_code>(confid, &code)) return CALL_E_ERR_MESSAGE_ERROR;
     const std::string_view text = text_of(code.text);
@@ -228,7 +240,10 @@ uint32_t zan_call_serverconf_transferto_dataconf(uint32_t confid) { return run<c
 
 uint32_t zan_call_serverconf_p2p_transferto_dataconf(uint32_t* confid, uint32_t* callid, uint32_t p2p_callid,
                                                      const char* group_uri) {
-    if (!confid || !callid || !group_uri) return CALL_E_ERR_MESSAGE_ERROR;
+    if (!confid || !callid || !group_uri) {
+        LOG_ERROR("Invalid param, confid, callid or groupuri NULL !");
+        return CALL_E_ERR_MESSAGE_ERROR;
+    }
     return run<conferences::add_data_to_call>(p2p_callid, group_uri, confid, callid);
 }
 
@@ -266,7 +281,10 @@ uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid, const CALL_S_VID
 }
 
 uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param) {
-    if (!confid || !param) return refuse_arguments(__func__);
+    if (!confid || !param) {
+        LOG_ERROR("Invalid param, confid:%p", static_cast<void*>(confid));
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     *confid = CALL_D_INVALID_ID;
     return not_built();
 }

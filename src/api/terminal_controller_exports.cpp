@@ -12,7 +12,7 @@ uint32_t zan_call_disconnect_tc() { return not_built(); }
 uint32_t zan_call_get_tc_log() { return not_built(); }
 
 uint32_t zan_call_media_startTcplay(uint32_t, uint32_t* play_handle) {
-    return play_handle ? not_built() : refuse_arguments(__func__);
+    return play_handle ? not_built() : refuse_missing_argument(__func__);
 }
 
 uint32_t zan_call_get_tc_ipaddr(CALL_S_TC_ADDRESS* address) {

@@ -66,7 +66,10 @@ uint32_t zan_call_set_video_render(uint32_t callid, const call_s_video_render_in
 }
 
 uint32_t zan_call_set_display_rotation(uint32_t callid, uint32_t render_type, uint32_t rotation) {
-    if (render_type >= CALL_E_VIDEOWND_BUTT) return refuse_arguments(__func__);
+    if (render_type >= CALL_E_VIDEOWND_BUTT) {
+        LOG_ERROR("Invalid param, RenderType(%u) >= CALL_E_VIDEOWND_BUTT(%d)", render_type, CALL_E_VIDEOWND_BUTT);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     return run<set_display_rotation>(callid, render_type, rotation);
 }
 

@@ -13,7 +13,11 @@ namespace {
 
 using Window = call_s_videownd_info;
 
-bool is_window_type(uint32_t type) { return type < CALL_E_VIDEOWND_BUTT; }
+bool is_window_type(uint32_t type) {
+    if (type >= CALL_E_VIDEOWND_BUTT)
+        LOG_ERROR("Invalid param, wndtype(%u) >= CALL_E_VIDEOWND_BUTT(%d)", type, CALL_E_VIDEOWND_BUTT);
+    return type < CALL_E_VIDEOWND_BUTT;
+}
 
 // The windows are known from now on, whether or not there is such a call.
 Result show_call(std::span<const Window> windows, uint32_t call_id) {

@@ -43,7 +43,7 @@ bool is_hidden(uint32_t call_id) { return conference_control_is_on() && is_confe
 Result take_over(Call& call, uint32_t replaced_call) {
     const uint32_t result = for_call<accept_replacing_call>(replaced_call, call.id);
     if (result) {
-        LOG_ERROR("the new call can't take the other's place: 0x%x", result);
+        LOG_ERROR("Start Rrplace call fail, error = 0x%x!", result);
         logged(end_call(call));
     }
     return result;

@@ -1,6 +1,5 @@
 #include "calls/call_party_info.h"
 
-#include "calls/call_refusals.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
@@ -28,7 +27,7 @@ std::string with_outgoing_code(uint32_t account, CallAim aim, std::string_view n
 void save_shared_line(Call& call, const ConnectionInfo& info) {
     const SharedLineState& line = info.shared_line;
     if (line.appearance_index == 0 || line.appearance_index == no_id) {
-        logged(take_secretary_line(info.account, call));
+        if (take_secretary_line(info.account, call)) LOG_ERROR("callbasicSetIncomeCallSCA4OVEX1 fail !");
         return;
     }
     call.line.is_shared = true;
@@ -69,7 +68,10 @@ Result remember_callee(Call& call, CallType type, CallAim aim, const char* numbe
 }
 
 Result remember_answer(Call& call, uint32_t line, bool accept_video) {
-    if (call.state != CallState::incoming) return refuse_in_state(call);
+    if (call.state != CallState::incoming) {
+        LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", as_number(call.state));
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
     if (call.accepted) return 0;
     call.line.use_own(line);
     call.accepts_video = accept_video;

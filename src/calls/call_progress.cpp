@@ -53,7 +53,10 @@ void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
 
 void on_connected(Call& call, const ConnectionInfo* info) {
     const uint32_t call_id = call.id;
-    if (!info) return;
+    if (!info) {
+        LOG_ERROR("param is null!");
+        return;
+    }
     call.paging = info->is_paging;
     call.bandwidth = common_bandwidth(info->bandwidth, call.media.local_bandwidth);
     if (call.state != CallState::incoming && call.state != CallState::outgoing) {

@@ -9,14 +9,14 @@
 namespace zan {
 
 inline Result refuse_in_state(const Call& call) {
-    LOG_ERROR("call 0x%x is in state %u", call.id, as_number(call.state));
+    LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call.id);
     return CALL_E_ERR_CALL_STATE_ERROR;
 }
 
 inline Result refuse_unless(bool state_fits, const Call& call) { return state_fits ? Result() : refuse_in_state(call); }
 
 inline Result refuse_while_waiting(const Call& call) {
-    LOG_ERROR("call 0x%x waits for request %u", call.id, as_number(call.pending));
+    LOG_ERROR("Request Doing(ReqType=%u) Error, callID:0x%x", as_number(call.pending), call.id);
     return CALL_E_ERR_OPERATION_ERROR;
 }
 

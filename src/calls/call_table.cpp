@@ -47,12 +47,15 @@ Call* find_call_of_session(uint32_t session) {
 
 uint32_t account_of(uint32_t call_id) {
     if (const Call* call = find_call(call_id)) return call->account;
-    LOG_WARNING("call 0x%x is gone, and with it its account", call_id);
+    LOG_WARNING("Get account id failed!");
     return 0;
 }
 
 Result start_call_table() {
-    if (!call_slots.empty()) return CALL_E_ERR_ERROR;
+    if (!call_slots.empty()) {
+        LOG_ERROR("g_pstBasiCallList is already initiated");
+        return CALL_E_ERR_ERROR;
+    }
     call_slots.resize(max_call_count);
     return 0;
 }
@@ -68,10 +71,13 @@ void make_room_for_call() {
 FoundCall open_call(uint32_t account) {
     constexpr uint32_t refused = 0xFFFFFFFF;
     if (config::has_several_users() && !all_calls_free()) {
-        LOG_ERROR("another user has a call already");
+        LOG_ERROR("have a call already!");
         return {nullptr, refused};
     }
-    if (!config::media_settings_of(account)) return {nullptr, refused};
+    if (!config::media_settings_of(account)) {
+        LOG_ERROR("Get local media config failed!");
+        return {nullptr, refused};
+    }
     const auto place = std::ranges::find_if(call_slots, is_free);
     if (place == call_slots.end()) return {nullptr, refused};
 
@@ -83,11 +89,12 @@ FoundCall open_call(uint32_t account) {
 
     copy_global_capabilities(call);
     if (config::has_several_users()) {
+        LOG_INFO("CallConfigReLoadEnvCfg [accountID %u] ", account);
         logged(account_events.takes_stacks(account));
         config::set_operating_account(account);
         logged(account_events.takes_engine(account));
     }
-    LOG_INFO("call 0x%x begins", call.id);
+    LOG_INFO("Create BasicCall Block: callId:0x%x, index=%u", call.id, call.id & 0xFF);
     return {&call};
 }
 
@@ -114,8 +121,8 @@ bool another_call_is_busy(uint32_t call_id) {
         return call.id != call_id && call.busy() && call.is_conversation() && !call.is_strangers_ringing();
     });
     if (other)
-        LOG_INFO("call 0x%x is in state %d: there is no place for call 0x%x", other->id, as_number(other->state),
-                 call_id);
+        LOG_INFO("call exist, callID:0x%x is in state %d, can not accept new call:0x%x", other->id,
+                 as_number(other->state), call_id);
     return other != nullptr;
 }
 
@@ -129,9 +136,25 @@ bool remote_control_call_exists() {
            }) != nullptr;
 }
 
+Result get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* count) {
+    if (!call_ids || !count) return CALL_E_ERR_PARAM_ERROR;
+    if (*count < max_call_count) {
+        LOG_ERROR("*pulCnt(%u) < CALL_D_MAX_CALL_NUM(%u)", *count, max_call_count);
+        return CALL_E_ERR_SYSTEM_ERROR;
+    }
+    *count = 0;
+    for (const Call& call : all_calls())
+        if (call.account == account) call_ids[(*count)++] = call.id;
+    return 0;
+}
+
 size_t connected_calls() { return static_cast<size_t>(std::ranges::count_if(all_calls(), &Call::connected)); }
 
-bool call_with_number_exists(std::string_view number) {
+bool call_with_number_exists(const char* number) {
+    if (!number) {
+        LOG_ERROR("Invalid param, pszNumber NULL !");
+        return false;
+    }
     return first_call([=](const Call& call) {
                return call.state != CallState::incoming && call.remote.number == number;
            }) != nullptr;
@@ -144,11 +167,15 @@ bool shared_line_is_in_call(uint32_t account, uint32_t line) {
 }
 
 bool account_is_idle(uint32_t account) {
-    if (call_slots.empty()) return false;
+    if (call_slots.empty()) {
+        LOG_ERROR("the call list is null!!");
+        return false;
+    }
     const bool is_busy = first_call([=](const Call& call) {
         return call.account == account && call.is_conversation() && call.state != CallState::idle &&
                call.state != CallState::destroyed;
     });
+    if (is_busy) LOG_INFO("The account is busy, ulSipAccoutId = %u", account);
     return !is_busy;
 }
 
@@ -157,16 +184,23 @@ bool is_in_remote_conference() {
            nullptr;
 }
 
-bool code_is_being_dialled(uint32_t account, std::string_view code, Feature feature) {
+bool registered_number_is_being_called(uint32_t account, const char* number, Feature feature) {
+    if (!number) {
+        LOG_ERROR("CallBasicSaveACBNum param error!");
+        return true;
+    }
     return first_call([=](const Call& call) {
-               return call.account == account && call.feature == feature && call.remote.number == code &&
+               return call.account == account && call.feature == feature && call.remote.number == number &&
                       (call.state == CallState::outgoing || call.state == CallState::live);
            }) != nullptr;
 }
 
 Result check_call_resources(CallType type, bool exists, bool encrypted, uint32_t* reason, uint32_t account) {
     const CALL_S_CFG_MAX_CALL_NUM* limits = config::max_calls(account);
-    if (!limits) return CALL_E_ERR_PARAM_ERROR;
+    if (!limits) {
+        LOG_ERROR("pstMaxCallNum null");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     uint32_t with_video = 0, with_sound_only = 0;
     for (const Call& call : call_slots) {
         if (call.state == CallState::incoming) continue;

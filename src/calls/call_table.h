@@ -21,10 +21,11 @@ bool no_other_call(uint32_t call_id);
 bool another_call_is_busy(uint32_t call_id);
 bool another_stranger_rings(uint32_t call_id);
 bool remote_control_call_exists();
+Result get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* count);
 size_t connected_calls();
-bool call_with_number_exists(std::string_view number);
+bool call_with_number_exists(const char* number);
 bool is_in_remote_conference();
-bool code_is_being_dialled(uint32_t account, std::string_view code, Feature feature);
+bool registered_number_is_being_called(uint32_t account, const char* number, Feature feature);
 // 1: one more call of this kind doesn't fit; `reason` tells why.
 Result check_call_resources(CallType type, bool exists, bool encrypted, uint32_t* reason, uint32_t account);
 

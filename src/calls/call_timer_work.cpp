@@ -21,7 +21,7 @@ namespace zan {
 
 void on_call_deadline(Call& call) {
     const uint32_t call_id = call.id;
-    LOG_INFO("the time of call 0x%x is over", call_id);
+    LOG_INFO("The Call Time out now, callID:0x%x", call_id);
     call.timers.call_io = 0;
     switch (call.state) {
         case CallState::incoming: {
@@ -45,7 +45,8 @@ void on_call_deadline(Call& call) {
 
 void on_remote_control_deadline(Call& call) {
     call.timers.remote_control = 0;
-    logged(end_call(call));
+    if (const uint32_t result = end_call(call))
+        LOG_ERROR("CallBasicEndCallerror,CallID = [0x%x],ret = [0x%x]", call.id, result);
 }
 
 void on_silence_check(Call& call) {
@@ -60,11 +61,17 @@ void on_silence_check(Call& call) {
     }
     const uint32_t session = call.media_session;
     media::RealTimeInfo now;
-    if (logged(media::get_real_time_info(session, &now))) return;
+    if (const uint32_t result = media::get_real_time_info(session, &now)) {
+        LOG_ERROR("MEDIA_GetRealTimeInfo fail, callID:0x%x, ret:0x%x", call_id, result);
+        return;
+    }
     uint32_t picture = now.video_receive.figures.bit_rate;
     if (call.media.uses_svc) {
         media::VideoStatistics pictures;
-        if (logged(media::get_video_statistics(session, &pictures))) return;
+        if (const uint32_t result = media::get_video_statistics(session, &pictures)) {
+            LOG_ERROR("MEDIA_GetSessSvcVideoStatistic error %u", result);
+            return;
+        }
         picture = 0;
         for (const media::VideoStatistic& one : pictures) picture += one.receive.bit_rate;
     }
@@ -73,7 +80,7 @@ void on_silence_check(Call& call) {
         return;
     }
     if (++silent % interval == 0) {
-        LOG_WARNING("nothing has come in call 0x%x for %u s", call_id, silent);
+        LOG_WARNING("CallID[0x%x] has not receive media for %us.", call_id, silent);
         tell(events::no_stream_duration, call_id, silent);
     }
 }
@@ -95,7 +102,8 @@ void on_qos_report_due(Call& call) {
              addresses_of(call).remote.c_str(), std::string(text_of(info.acAudioCodec)).c_str(),
              decimal(mos, 3).c_str(), decimal(sound.fRecvDelay, 6).c_str(), decimal(sound.fRecvJitter, 6).c_str(),
              decimal(sound.fRecvLossFraction, 6).c_str());
-    logged(sip::send_qos_info(call.connection, report));
+    if (const uint32_t result = sip::send_qos_info(call.connection, report))
+        LOG_ERROR("PA_SendQosInfo failed lRet = 0x%x", result);
 }
 
 }  // namespace zan

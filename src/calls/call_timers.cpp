@@ -39,7 +39,7 @@ void judge_sound_later(Call& call) {
 void watch_for_silence(Call& call) {
     const auto* media = config::media_settings_of(call.account);
     if (!media) {
-        LOG_ERROR("the account has no media settings");
+        LOG_ERROR("Get local media config failed!");
         return;
     }
     if (!media->no_stream_detection) return;

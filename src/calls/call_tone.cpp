@@ -8,7 +8,10 @@ namespace zan {
 
 Result start_call_tone(Call& call, uint32_t tone) {
     for (Call& other : all_calls()) stop_call_tone(other);  // there is one tone for all of them
-    if (const uint32_t result = logged(play_call_tone(tone))) return result;
+    if (const uint32_t result = play_call_tone(tone)) {
+        LOG_ERROR("Play Signaltone Fail, callID:0x%x, ret:0x%x", call.id, result);
+        return result;
+    }
     call.tone_playing = true;
     return 0;
 }

@@ -27,7 +27,7 @@ uint32_t dtmf_method(const CALL_S_USER_CAP_SET& negotiated) {
 Result send_dtmf(Call& call, uint32_t key) {
     if (!call.busy()) return refuse_in_state(call);
     if (key >= keys.size()) {
-        LOG_ERROR("no telephone has key %u", key);
+        LOG_ERROR("The envt type unknown!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     const DtmfParameters parameters{keys[key], key + first_tone};
@@ -35,8 +35,13 @@ Result send_dtmf(Call& call, uint32_t key) {
 }
 
 static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
+    if (!parameters) {
+        LOG_ERROR("Invalid param, pstDtmfParm NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     const MediaSettings* media = config::media_settings_of(call.account);
     if (!media) {
+        LOG_ERROR("Global config null, Call ID(0x%x)", call.id);
         return CALL_E_ERR_PARAM_ERROR;
     }
     const uint32_t method = dtmf_method(call.media.negotiated);
@@ -44,7 +49,7 @@ static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
         method == dtmf_signalling || (call.protocol == Protocol::h323 && media->dtmf_signal_input);
     if (!by_signalling) return engine::send_dtmf(call.media_session, parameters->tone, method == dtmf_rfc2833);
     if (parameters->key == '/') {
-        LOG_ERROR("a flash can't be signalled");
+        LOG_ERROR("unsupport dtmf: %u", parameters->tone);
         return 1;
     }
     return signalling::send_dtmf(call.connection, static_cast<uint32_t>(parameters->key));

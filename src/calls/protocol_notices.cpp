@@ -17,7 +17,10 @@ namespace zan {
 void on_answered_elsewhere(Call& call) { call.end.completed_elsewhere = true; }
 
 Result on_dialog_info(Call& call, const ContentType* type, const char* body) {
-    if (!type) return CALL_E_ERR_PARAM_ERROR;
+    if (!type) {
+        LOG_ERROR("param is null");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (!strcasecmp(type->subtype, conference_speakers_type)) tell_conference_speakers(call.id, body);
     CALL_S_DIALOG_INFO info{};
     copy_text(info.media_type, text_of(type->type));
@@ -31,7 +34,7 @@ Result on_dialog_info(Call& call, const ContentType* type, const char* body) {
 }
 
 void on_check_sync(uint32_t account, bool need_reboot) {
-    LOG_INFO("the server has new settings for account %u, restart %u", account, need_reboot);
+    LOG_INFO("CALL_NotifyCheckSync accountid[%u], bNeedReboot[%u]", account, need_reboot);
 }
 
 void on_conference_label(Call& call, uint8_t m, uint8_t t) {

@@ -17,8 +17,8 @@ Result ask_for_recording(Call& call, Pending request, bool stop) {
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t result = signalling::record_connection(call.connection, call.protocol, stop);
     if (result)
-        LOG_ERROR("recording can't be switched %s, protocol %u, call 0x%x: 0x%x", stop ? "off" : "on",
-                  as_number(call.protocol), call.id, result);
+        LOG_ERROR("Record %s Fail, protocol:%u, callID:0x%x, ret:0x%x!", stop ? "off" : "on", as_number(call.protocol),
+                  call.id, result);
     else
         call.pending = request;
     return result;

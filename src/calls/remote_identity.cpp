@@ -31,6 +31,10 @@ void tell_client(Call& call) {
 
 void on_remote_info(Call& call, const RemoteInfo* info) {
     const uint32_t call_id = call.id;
+    if (!info) {
+        LOG_ERROR("param error!");
+        return;
+    }
     RemoteParty& peer = call.remote;
     peer.product = text_of(info->product);
 
@@ -54,15 +58,17 @@ void on_remote_product(Call& call, uint32_t bandwidth, const char* display_name,
     call.remote.display_name = text_or_empty(display_name);
     call.remote.product = text_or_empty(product);
     call.remote.version = text_or_empty(version);
-    LOG_INFO("the far end of call 0x%x is a %s", call.id, call.remote.product.c_str());
+    LOG_INFO("RemProductID = %s, ucRemHw = %u.", call.remote.product.c_str(), remote_product(call.remote.product));
 }
 
 void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory* history) {
-    if (!config::sip_account(account) || !history) return;
+    if (!config::sip_account(account) || !history) {
+        LOG_ERROR("Input Param error, pstAccount is NULL");
+        return;
+    }
     CALL_S_HISTORY_INFO info{};
     info.ulCount = std::min<uint32_t>(history->count, std::size(info.acNumber));
-    if (info.ulCount < history->count)
-        LOG_WARNING("the call was forwarded %u times: the client hears of the first", history->count);
+    if (info.ulCount < history->count) LOG_WARNING("history num over flow[%u]", history->count);
     for (uint32_t i = 0; i < info.ulCount; ++i) copy_text(info.acNumber[i], text_of(history->numbers[i]));
     tell(events::ims_forward_result, account, call_id, info);
 }

@@ -30,12 +30,15 @@ void forget_account_names() {
 }
 
 Result config::set_user_names(const AccountUserName* names, uint32_t count) {
-    if (!names || count == 0) return 1;
+    if (!names || count == 0) {
+        LOG_ERROR(" param error:ulDataNum[%u],pstUserName[%p]", count, static_cast<const void*>(names));
+        return 1;
+    }
     for (uint32_t i = 0; i < count; ++i) {
         if (names[i].account < account_count)
             copy_text(user_names[names[i].account], text_of(names[i].name));
         else
-            LOG_WARNING("there is no account %u for a name", names[i].account);
+            LOG_WARNING(" error:ulAccountID[%u],ulCurDataNum[%u]", names[i].account, i);
     }
     return 0;
 }
@@ -58,7 +61,10 @@ uint32_t config::transport_mode(uint32_t account) { return sip_setting<&SipSetti
 
 Result config::get_service_rights(uint32_t account, call_s_serviceright_cfg* record) {
     const SipAccountSettings* own = sip_account(account);
-    if (!own || !record) return CALL_E_ERR_PARAM_ERROR;
+    if (!own || !record) {
+        LOG_ERROR("Invalid param, pstServiceRightCfg:%p, ulSipAccountID:%u", static_cast<void*>(record), account);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     *record = own->rights;
     return 0;
 }

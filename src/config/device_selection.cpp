@@ -45,7 +45,10 @@ CALL_S_CFG_HD_ACCELERATE hd_acceleration(uint32_t account) {
 
 void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation) {
     UserSettings* own = user_settings(account);
-    if (!own || !orientation) return;
+    if (!own || !orientation) {
+        LOG_WARNING("invalid video orient info pstVideoOrient is null");
+        return;
+    }
     own->media.video_index = camera;
     own->media.orientation = *orientation;
 }

@@ -58,7 +58,10 @@ Result config::save(uint32_t id, const void* value) {
 }
 
 Result config::get(uint32_t id, void* value, uint32_t size) {
-    if (!value) return CALL_E_ERR_PARAM_ERROR;
+    if (!value) {
+        LOG_ERROR("Invalid param, Val NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     std::memset(value, 0, size);
     const SettingGroup* group = group_of(id);
     if (!group || !group->get) {
@@ -73,7 +76,10 @@ Result config::add_hook(Protocol protocol, uint32_t id, ConfigHook run) {
         LOG_ERROR("Config handle function pointer null!");
         return 1;
     }
-    if (protocol > Protocol::h323) return CALL_E_ERR_PARAM_ERROR;
+    if (protocol > Protocol::h323) {
+        LOG_ERROR("invalid param, call protocol:%u", as_number(protocol));
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (Hook* hook = find_hook(id))
         *hook = {protocol, id, run};
     else

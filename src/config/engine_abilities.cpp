@@ -54,17 +54,17 @@ Result take_over_media_abilities(uint32_t account) {
     UserSettings* own = user_settings(account);
     media::AudioAbilities sound;
     if (const uint32_t result = own ? media::get_audio_capabilities(&sound) : 1; result != 0) {
-        LOG_ERROR("the engine doesn't tell its sound devices: 0x%x", result);
+        LOG_ERROR("get Audio ability Error=0x%x", result);
         return 1;
     }
     media::VideoAbilities video;
     if (const uint32_t result = media::get_video_capabilities(&video); result != 0) {
-        LOG_ERROR("the engine doesn't tell its cameras: 0x%x", result);
+        LOG_ERROR("ZAN get Video ability Error=0x%x", result);
         video.codecs.clear();
     }
     media::SecondVideoAbilities presentation;
     if (const uint32_t result = media::get_second_video_capabilities(&presentation); result != 0) {
-        LOG_ERROR("the engine doesn't tell how it presents: 0x%x", result);
+        LOG_ERROR("ZAN get Data ability Error=0x%x", result);
         presentation.codecs.clear();
     }
 

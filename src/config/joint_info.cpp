@@ -18,7 +18,7 @@ std::array<JointInfo, account_count> joints;
 
 JointInfo* joint_of(uint32_t account) {
     if (sip_account(account)) return &joints[account];
-    LOG_ERROR("there is no account %u", account);
+    LOG_ERROR("Get sip account config fail, accountID:%u", account);
     return nullptr;
 }
 
@@ -39,7 +39,10 @@ Result set_joint(uint32_t account, bool on, const char* pc_number) {
     JointInfo* joint = joint_of(account);
     if (!joint) return CALL_E_ERR_SIPID_NOEXIST;
     if (is_desk_phone(account)) {
-        if (on && !pc_number) return CALL_E_ERR_PARAM_ERROR;
+        if (on && !pc_number) {
+            LOG_ERROR("pstJointCmd NULL");
+            return CALL_E_ERR_PARAM_ERROR;
+        }
         copy_text(joint->pc_number, on ? pc_number : "");
     }
     joint->on = on;

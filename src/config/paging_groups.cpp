@@ -57,7 +57,10 @@ void leave(uint32_t slot, CALL_S_CFG_PAGING& group, uint32_t bit) {
 
 Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[10]) {
     const PagingSettings* paging = paging_settings();
-    if (!named || !paging || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
+    if (!named || !paging || account >= account_count) {
+        LOG_ERROR("param is null!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     const uint32_t bit = 1U << account;
     if ((*named)[0].address[0]) {
         constexpr uint32_t on = 1;
@@ -89,7 +92,7 @@ Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[1
         if (place == groups.end())
             place = std::ranges::find_if(groups, [](const auto& group) { return group.aszPagingIP[0] == 0; });
         if (place == groups.end()) {
-            LOG_WARNING("there is no room for another group for announcements");
+            LOG_WARNING("the paging is full now!!");
             continue;
         }
         const auto slot = static_cast<uint32_t>(place - groups.begin());
@@ -105,7 +108,7 @@ Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[1
 void clear_paging_groups(uint32_t account) {
     const PagingSettings* paging = paging_settings();
     if (!paging || account >= account_count) return;
-    LOG_INFO("no account has groups for announcements any more");
+    LOG_INFO("clear account paging cfg now!!!");
     for (uint32_t slot = 0; slot < paging->groups.size(); ++slot)
         if (CALL_S_CFG_PAGING group = paging->groups[slot]; group.ulAccountSet >> account & 1)
             leave(slot, group, 1U << account);

@@ -30,7 +30,7 @@ std::string reveal(const SecretText& text, const SecretKey& key) {
         decrypt_secret(reinterpret_cast<const uint8_t*>(text), key.length, key.key, sizeof(key.key), key.vector,
                        sizeof(key.vector), reinterpret_cast<uint8_t*>(plain.data()), &length);
     if (result != 0) {
-        LOG_WARNING("a stored secret can't be read: %d", static_cast<int>(result));
+        LOG_WARNING("Decrypt failed ret: %d", static_cast<int>(result));
         length = 0;
     }
     plain.resize(length);
@@ -39,7 +39,10 @@ std::string reveal(const SecretText& text, const SecretKey& key) {
 
 Result encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length, uint8_t* vector,
                       uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length) {
-    if (!plain || !key || !vector || !cipher || !cipher_length || *cipher_length == 0) return 1;
+    if (!plain || !key || !vector || !cipher || !cipher_length || *cipher_length == 0) {
+        LOG_ERROR("invalid param");
+        return 1;
+    }
     const uint32_t room = *cipher_length;
     *cipher_length = 0;
     if (plain_length == 0) {
@@ -58,7 +61,7 @@ Result encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, ui
     const auto enciphered = crypto::encrypt(Cipher::aes_256_cbc, {key, key_length}, {vector, vector_length},
                                             crypto::bytes({plain, plain_length}));
     if (!enciphered) {
-        LOG_ERROR("a secret can't be enciphered");
+        LOG_ERROR("ZAN_CPYPT_Encrypt error : %x", 1U);
         return 1;
     }
     std::ranges::copy(*enciphered, cipher);
@@ -68,7 +71,11 @@ Result encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, ui
 
 Result decrypt_secret(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
                       const uint8_t* vector, uint32_t vector_length, uint8_t* plain, uint32_t* plain_length) {
-    if (!cipher || !key || !vector || !plain || !plain_length || *plain_length == 0) return 1;
+    if (!cipher || !key || !vector || !plain || !plain_length || *plain_length == 0) {
+        LOG_ERROR("Invalid param, pszPlain:%p, pszEncrypted:%p, puiDataLen:%p", static_cast<const void*>(plain),
+                  static_cast<const void*>(cipher), static_cast<const void*>(plain_length));
+        return 1;
+    }
     const uint32_t room = *plain_length;
     *plain_length = 0;
     plain[0] = 0;
@@ -77,7 +84,7 @@ Result decrypt_secret(const uint8_t* cipher, uint32_t cipher_length, const uint8
     auto text =
         crypto::decrypt(Cipher::aes_256_cbc, {key, key_length}, {vector, vector_length}, {cipher, cipher_length});
     if (!text || text->size() > room) {
-        LOG_ERROR("a secret can't be deciphered");
+        LOG_ERROR("ZAN_CPYPT_Decrypt error : %x", 1U);
         return 1;
     }
     std::ranges::copy(*text, plain);

@@ -30,7 +30,7 @@ uint32_t operating_account = 0;  // whose setting is being changed
 
 bool* enable_switch(uint32_t account, Protocol protocol) {
     if (!store || account >= account_count || protocol > Protocol::h323) {
-        LOG_ERROR("there is no account %u", account);
+        LOG_ERROR("CallConfigIsAccountEnable [%u] failed", account);
         return nullptr;
     }
     return protocol == Protocol::sip ? &store->sip[account].account.enabled : &store->h323[account].account.enabled;
@@ -111,7 +111,10 @@ Result config::release_account(uint32_t account, Protocol protocol) {
 }
 
 uint32_t config::unused_account(Protocol protocol) {
-    if (!store || protocol > Protocol::h323) return 0xFFFFFFFF;
+    if (!store || protocol > Protocol::h323) {
+        LOG_ERROR("not ulProtocol [H.323] or  ulProtocol [SIP]");
+        return 0xFFFFFFFF;
+    }
     for (uint32_t account = 0; account < account_count; ++account) {
         bool& enabled = *enable_switch(account, protocol);
         if (enabled) continue;
@@ -119,7 +122,7 @@ uint32_t config::unused_account(Protocol protocol) {
         if (protocol == Protocol::sip) enabled = true;
         return account;
     }
-    LOG_WARNING("all accounts are taken, protocol %u", as_number(protocol));
+    LOG_WARNING("get ulProtocol [%u] no use account id failed", as_number(protocol));
     return 0xFFFFFFFF;
 }
 

@@ -42,7 +42,7 @@ ResolutionPair* resolutions_of(uint32_t account) {
 template <typename Row>
 bool has_rows(const char* table, const Row* rows, uint32_t count) {
     if (rows && count > 0) return true;
-    LOG_ERROR("a table of %s has no rows", table);
+    LOG_ERROR("Invalid param, %s: %s", table, rows ? "no rows" : "rows NULL !");
     return false;
 }
 
@@ -72,24 +72,25 @@ void log_rows(uint32_t account, const std::vector<CALL_S_CFG_VIDEO_PARAM>& rows)
 
 Result set_video_table(uint32_t account, const CALL_S_CFG_VIDEO_PARAM_TABLE& table, Stream stream) {
     AccountTables* own = tables_of(account);
-    if (!own || !has_rows("bandwidths and sizes", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
+    if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
     const size_t slot = clarity_fluency_slot(table, stream);
     if (slot >= own->clarity_fluency.size()) {
-        LOG_ERROR("no such table of bandwidths and sizes: H.264 profile %u", table.h264_type);
+        LOG_ERROR("ClearFluentType not correct !");
         return 1;
     }
     own->clarity_fluency[slot] = sorted(table.pstVideoParamSet, table.ulTableLineNum, std::less());
-    LOG_INFO("pictures follow the bandwidth by %u rows: presentation %u, kind %u, low levels %u, H.264 profile %u",
-             table.ulTableLineNum, stream == Stream::presentation, table.table_type, table.bLowLevel, table.h264_type);
+    LOG_INFO("bAux:%u, TableType: %u, bLowLevel: %u, H264Type: %u, TableLineNum : %u", stream == Stream::presentation,
+             table.table_type, table.bLowLevel, table.h264_type, table.ulTableLineNum);
     log_rows(account, own->clarity_fluency[slot]);
     return 0;
 }
 
 Result set_resolution_table(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE& table, Stream stream) {
     ResolutionPair* pair = resolutions_of(account);
-    if (!pair || !has_rows("resolutions", table.pstParams, table.uiTableNum)) return 1;
+    if (!pair || !has_rows("pstTable", table.pstParams, table.uiTableNum)) return 1;
     ResolutionRows& rows = stream == Stream::main_video ? pair->main : pair->presentation;
     rows = sorted(table.pstParams, table.uiTableNum, std::greater());
+    LOG_INFO("TableNum:%u", table.uiTableNum);
     for (uint32_t i = 0; i < rows.size(); ++i)
         LOG_INFO("%u, bw:[%u], %ux%u, fr[%u, %u], br[%u, %u]", i, rows[i].bandwidth, rows[i].width, rows[i].height,
                  rows[i].frame_rate, rows[i].min_frame_rate, rows[i].max_bitrate, rows[i].min_bitrate);
@@ -98,16 +99,19 @@ Result set_resolution_table(uint32_t account, const CALL_S_CFG_RESOLUTION_TABLE&
 
 Result set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, uint32_t down) {
     AccountTables* own = tables_of(account);
-    if (!own || !has_rows("bandwidths and sizes", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
-    if ((table.h264_type != h264_baseline && table.h264_type != h264_high) || table.enResolutionLevel > 1) {
-        LOG_ERROR("no such table of speeds: H.264 profile %u, level %u", table.h264_type, table.enResolutionLevel);
+    if (!own || !has_rows("pstVideoParamTable", table.pstVideoParamSet, table.ulTableLineNum)) return 1;
+    if (table.h264_type != h264_baseline && table.h264_type != h264_high) {
+        LOG_ERROR("ADS Table Type not correct !");
+        return 1;
+    }
+    if (table.enResolutionLevel > 1) {
+        LOG_ERROR("enResolutionLevel not correct !");
         return 1;
     }
     const size_t slot = (table.h264_type == h264_high ? 2 : 0) + table.enResolutionLevel;
     auto& rows = (down ? own->down : own->up)[slot];
     rows = sorted(table.pstVideoParamSet, table.ulTableLineNum, std::less());
-    LOG_INFO("pictures get %s by %u rows, H.264 profile %u", down ? "smaller" : "larger", table.ulTableLineNum,
-             table.h264_type);
+    LOG_INFO("bDownSpeed is %u H264Type: %u, TableLineNum : %u", down, table.h264_type, table.ulTableLineNum);
     log_rows(account, rows);
     return 0;
 }
@@ -115,7 +119,10 @@ Result set_speed_table(uint32_t account, const CALL_S_CFG_SPEED_TABLE& table, ui
 Result set_h264_quality_table(uint32_t account, const CALL_S_CFG_H264_QUALITY_TABLE& table, Stream stream) {
     AccountTables* own = tables_of(account);
     const CALL_S_CFG_H264_QUALITY* rows = table.quality_level_param_set;
-    if (!own || !rows) return CALL_E_ERR_PARAM_ERROR;
+    if (!own || !rows) {
+        LOG_ERROR("Invalid param, psrcH264Table:%p", static_cast<const void*>(rows));
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     // No rows empty the table.
     (stream == Stream::main_video ? own->main_qualities : own->presentation_qualities)
         .assign(rows, rows + table.param_setnumber);
@@ -124,12 +131,12 @@ Result set_h264_quality_table(uint32_t account, const CALL_S_CFG_H264_QUALITY_TA
 
 Result set_multislice_table(uint32_t account, const CALL_S_CFG_MULTISLICE_TABLE& table) {
     AccountTables* own = tables_of(account);
-    if (!own || !has_rows("slices", table.multi_slice_param_set, table.ulTableLineNum)) return 1;
+    if (!own || !has_rows("pstMulitiSliceParamTable", table.multi_slice_param_set, table.ulTableLineNum)) return 1;
     own->multislice.assign(table.multi_slice_param_set, table.multi_slice_param_set + table.ulTableLineNum);
     for (CALL_S_CFG_MULTISLICE_ROW& row : own->multislice)
         row.product_id[sizeof(row.product_id) - 1] = row.version_id[sizeof(row.version_id) - 1] = 0;
     for (uint32_t i = 0; i < own->multislice.size(); ++i)
-        LOG_DEBUG("account %u, slices %u: protocol %d, product %s %s, mode %u", account, i,
+        LOG_DEBUG("ulAccountID: %u, row:%u, protype:%d, p_id:%s, v_id:%s, mode:%u", account, i,
                   static_cast<int>(own->multislice[i].protocol_type), own->multislice[i].product_id,
                   own->multislice[i].version_id, own->multislice[i].multi_mode);
     return 0;

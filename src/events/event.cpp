@@ -12,7 +12,7 @@ Result post(const EventMessage& message) { return post_only(event_target(), mess
 
 Result post_only(std::string_view client, const EventMessage& message) {
     if (!message.is_complete) {
-        LOG_ERROR("%s: an argument is missing", CALLMPROC_MSG_GetString(message.id));
+        LOG_ERROR("%s: Invalid param, NULL !", CALLMPROC_MSG_GetString(message.id));
         return CALL_E_ERR_PARAM_ERROR;
     }
     if (client.empty()) return ZAN_MSG_ERR_NO_RECEIVER;

@@ -106,12 +106,13 @@ void log_message(const CallMessage& message, Address from, Address to) {
     const int from_size = static_cast<int>(from.module.size()), to_size = static_cast<int>(to.module.size());
     switch (shown(message.id())) {
         case Shown::whole:
-            LOG_INFO("0x%08x %s (0x%x, %u, %u) from %.*s to %.*s", message.id(), name, message.p1(), message.p2(),
-                     message.p3(), from_size, from.module.data(), to_size, to.module.data());
+            LOG_INFO("ulMsgID = 0x%08x[%s], ulParam123 = [0x%x, %u, %u], from [%.*s] to [%.*s]", message.id(), name,
+                     message.p1(), message.p2(), message.p3(), from_size, from.module.data(), to_size,
+                     to.module.data());
             break;
         case Shown::without_p2:
-            LOG_INFO("0x%08x %s (0x%x, ..., %u) from %.*s to %.*s", message.id(), name, message.p1(), message.p3(),
-                     from_size, from.module.data(), to_size, to.module.data());
+            LOG_INFO("ulMsgID = 0x%08x[%s], ulParam13 = [0x%x, %u], from [%.*s] to [%.*s]", message.id(), name,
+                     message.p1(), message.p3(), from_size, from.module.data(), to_size, to.module.data());
             break;
         case Shown::never:
             break;
@@ -156,15 +157,15 @@ bool messaging::is_open(std::string_view name) { return receiver_of(name.substr(
 
 Result send_message(CallMessage message, Address from, Address to) {
     if (!message) {
-        LOG_ERROR("a message for %.*s is too long", static_cast<int>(to.module.size()), to.module.data());
+        LOG_ERROR("CALLMPROC_MSG_ERR_TOOLARGE");
         return message_too_large;
     }
     log_message(message, from, to);
     const uint32_t id = message.id();
     const uint32_t result = post(addressed(std::move(message), from, to));
     if (result != 0)
-        LOG_ERROR("%s doesn't reach %.*s: %#x", CALLMPROC_MSG_GetString(id), static_cast<int>(to.module.size()),
-                  to.module.data(), result);
+        LOG_ERROR("MOSK_MSG_AsynSend error:%#x, msgid: %#x[%s], to [%.*s, recvMid=%#x]", result, id,
+                  CALLMPROC_MSG_GetString(id), static_cast<int>(to.module.size()), to.module.data(), to.part);
     return result;
 }
 
@@ -172,19 +173,21 @@ Result send_and_wait(CallMessage message, Address from, Address to, std::chrono:
                      CallMessage& answer) {
     answer = {};
     if (!message) {
-        LOG_ERROR("a message for %.*s is too long", static_cast<int>(to.module.size()), to.module.data());
+        LOG_ERROR("ulMsgSize > CALLMPROC_MSG_MAXSIZE(%zu)!! return", longest_message);
         return message_too_large;
     }
     log_message(message, from, to);
     if (from.module == to.module)
-        LOG_WARNING("%.*s waits for an answer of its own", static_cast<int>(from.module.size()), from.module.data());
+        LOG_WARNING("[%.*s] sends msg to itself using SynSend, This is a potentially Bomb, using AsynSend instead",
+                    static_cast<int>(from.module.size()), from.module.data());
     const uint32_t id = message.id();
     const uint32_t result = ask(addressed(std::move(message), from, to), limit, answer);
     if (result != 0) {
-        LOG_ERROR("%.*s doesn't answer %s: %#x", static_cast<int>(to.module.size()), to.module.data(),
-                  CALLMPROC_MSG_GetString(id), result);
+        LOG_ERROR("MOSK_MSG_SynSend error:%#x, msgid: %#x[%s], to [%.*s, recvMid=%#x]", result, id,
+                  CALLMPROC_MSG_GetString(id), static_cast<int>(to.module.size()), to.module.data(), to.part);
+        return result;
     }
-    return result;
+    return 0;
 }
 
 void answer_message(const CallMessage& request, uint32_t result, Parameters values, std::span<const std::byte> data) {
@@ -192,7 +195,7 @@ void answer_message(const CallMessage& request, uint32_t result, Parameters valu
     CallMessage answer(0, values, data, result);
     if (!answer) {
         // The sender must not wait for what can't travel.
-        LOG_ERROR("an answer of %zu bytes is too long", data.size());
+        LOG_ERROR("Invalid param, answer of %zu bytes > CALLMPROC_MSG_MAXSIZE(%zu)", data.size(), longest_message);
         answer = CallMessage(0, {}, {}, message_too_large);
     }
     std::lock_guard guard(senders_lock);

@@ -102,7 +102,7 @@ Page ask_again_and_again(const Fetch& fetch, const std::stop_token& stop) {
         const bool may_pass = page.error == CALL_E_ERR_AA_CONNECT_ERROR || page.error == CALL_E_ERR_AA_UNKNOWN_ERROR;
         const bool is_silent = page.error == CALL_E_ERR_AA_TIMEOUT;
         if ((!may_pass && !is_silent) || stop.stop_requested()) return page;
-        LOG_ERROR("the portal gives no list of conferences, try %d: %#x", tries, page.error);
+        LOG_ERROR("AA Request GetCONF LIST fail, Tty order = %d, Error=%#x", tries, page.error);
         if (is_silent || tries == most_tries) {
             if (servers.uses_backup || servers.backup.host.empty()) return page;
             servers.uses_backup = true;
@@ -126,7 +126,7 @@ void fetch_page(const FetchPointer& fetch) {
 
 void take_page(const FetchPointer& fetch, const Page& page) {
     if (page.error != 0) {
-        LOG_ERROR("account %u has no list of conferences: %#x", fetch->account, page.error);
+        LOG_ERROR("ServiceRightGetConfList AccountID = %#x  fail! %#x", fetch->account, page.error);
         return fetch->end(false);
     }
     constexpr size_t room_for_files = 1280;
@@ -143,7 +143,7 @@ void take_page(const FetchPointer& fetch, const Page& page) {
 
 bool find_portal(Fetch& fetch) {
     if (!config::telephone_system(fetch.account).has_portal) {
-        LOG_ERROR("the account's telephone system has no portal");
+        LOG_ERROR("net env err!");
         return false;
     }
     const auto primary = read_address(conference_settings()->portal);
@@ -171,7 +171,10 @@ void begin(uint32_t account, uint32_t page_size, uint32_t page, std::function<vo
     fetch->page = page;
     fetch->end = std::move(end);
     const SipAccountSettings* own = config::sip_account(account);
-    if (!own || page == 0 || page_size == 0 || page_size > largest_page) return fetch->end(false);
+    if (!own || page == 0 || page_size == 0 || page_size > largest_page) {
+        LOG_ERROR("ServiceRightGetConfList param error");
+        return fetch->end(false);
+    }
     char user[sizeof(own->account.auth.username)] = {};
     logged(sip::account_of_uri(own->account.auth.username, user, sizeof(user)));
     fetch->user = text_of(user).substr(0, text_of(user).find('@'));

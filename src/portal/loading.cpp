@@ -52,7 +52,10 @@ void take_replies(uint32_t first, uint32_t end) {
 
 void hand_settings_to_stack() {
     const auto config = std::make_unique<SipStartSettings>();
-    if (!logged(get_sip_start_settings(config.get(), main_account))) logged(sip::restart(config.get()));
+    if (const uint32_t result = get_sip_start_settings(config.get(), main_account); result != 0)
+        LOG_ERROR("CallAccountGetSipCfg failed:0x%x!", result);
+    else
+        logged(sip::restart(config.get()));
 }
 
 void end_loading() {

@@ -72,7 +72,7 @@ Result find_random_number(const Attempt& attempt, Servers& servers, const std::s
     while (true) {
         const uint32_t error = ask_random_number(attempt, servers.active(), stop, number, nobody_there);
         if (error == 0 || stop.stop_requested()) return error;
-        LOG_ERROR("the portal gives no random number: 0x%x", error);
+        LOG_ERROR("AA Request RandomNum Error=0x%x", error);
         const bool broken = error == CALL_E_ERR_AA_CONNECT_ERROR;
         if (!servers.uses_backup && !servers.backup.host.empty()) {
             servers.uses_backup = true;
@@ -144,7 +144,7 @@ LoginResult log_in_at_portal(const Attempt& attempt, const std::stop_token& stop
     result.error = ask_three_times(
         7s, stop, [&] { return ask_login(attempt, server, random_number, "", stop, xml, result.portal_is_down); });
     if (result.error) {
-        LOG_ERROR("the portal refuses the login: 0x%x", result.error);
+        LOG_ERROR("AA Login Error=0x%x", result.error);
         return result;
     }
     const bool read = attempt.by_uc_account ? read_uc_login(std::move(xml), result.servers, result.reply)

@@ -245,7 +245,7 @@ void read_more_numbers(std::string_view list, std::vector<MoreNumber>& numbers) 
 bool succeeded(pugi::xml_node root) {
     const pugi::xml_text result = root.child("return").text();
     if (result && result.as_int() == 0) return true;
-    LOG_ERROR("the portal refuses the login: %d", result.as_int());
+    LOG_ERROR("lReturnValue fail: %d", result.as_int());
     return false;
 }
 
@@ -274,7 +274,7 @@ Result open_reply(std::string_view xml, std::string& enciphered) {
     if (!enciphered.empty()) return 0;
     const pugi::xml_text code = reply.root.child("return").text();
     if (!code) return CALL_E_ERR_AA_PARSE_XML_FAILED;
-    LOG_ERROR("the portal refuses: %s", code.get());
+    LOG_ERROR("AA return fail, root.return=%s", code.get());
     return refusal(code.as_int());
 }
 

@@ -98,13 +98,13 @@ void stop() {
 }
 
 Result log_in(uint32_t account, const char* number, const char* name, const char* password) {
-    LOG_INFO("account %u logs in at the portal", account);
+    LOG_INFO("Start authorize now!sipid[%u]", account);
     if (const uint32_t result = check_network(account)) return result;
     if (account >= account_count || text_or_empty(number).empty() || !config::sip_account(account))
         return CALL_E_ERR_PARAM_ERROR;
     expect_rights();
     if (account != main_account && !is_logged_in()) {
-        LOG_ERROR("the first account has to log in first");
+        LOG_ERROR("main account should authorize success first!!!");
         return CALL_E_ERR_ERROR;
     }
     const auto attempt = std::make_shared<Attempt>();

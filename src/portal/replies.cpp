@@ -128,7 +128,7 @@ Result read_directory_account(std::string_view xml, CALL_S_AD_AUTH_RESULT& accou
     const pugi::xml_text code = message.child("head").child("retcode").text();
     if (!code) return CALL_E_ERR_AA_PARSE_XML_FAILED;
     if (std::string_view(code.get()) != "0") {
-        LOG_ERROR("the portal refuses: %s", code.get());
+        LOG_ERROR("Auth failed![%s]", code.get());
         return CALL_E_ERR_AD_AUTH_FAILED;
     }
     const pugi::xml_node parameters = message.child("body").child("params");

@@ -92,8 +92,8 @@ uint32_t not_built(const char* function) {
     return CALL_E_ERR_OPERATION_ERROR;
 }
 
-uint32_t refuse_arguments(const char* function) {
-    LOG_ERROR("%s: an argument is missing or wrong", function);
+uint32_t refuse_missing_argument(const char* function) {
+    LOG_ERROR("%s: Invalid param, NULL !", function);
     return CALL_E_ERR_PARAM_ERROR;
 }
 

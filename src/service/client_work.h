@@ -36,8 +36,7 @@ inline uint32_t with_call_codes(uint32_t result) {
     return result == static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER) ? uint32_t{CALL_E_ERR_MESSAGE_ERROR} : result;
 }
 
-// One is missing, or can't be meant.
-uint32_t refuse_arguments(const char* function);
+uint32_t refuse_missing_argument(const char* function);
 
 // For a function whose work nobody does: it never answers success.
 uint32_t not_built(const char* function = __builtin_FUNCTION());
@@ -90,7 +89,7 @@ struct Run<act, limit> {
     uint32_t operator()(typename Copy<Parameters>::Given... given, const char* function = __builtin_FUNCTION()) const {
         log_request(function, first_number(given...));
         const auto errand = std::make_shared<Errand<act>>(given...);
-        if (!errand->is_complete()) return refuse_arguments(function);
+        if (!errand->is_complete()) return refuse_missing_argument(function);
         if (const uint32_t failed =
                 do_and_wait([errand] { errand->run(); }, std::chrono::milliseconds(limit), function))
             return failed;
@@ -107,7 +106,7 @@ struct RunLater<act> {
     uint32_t operator()(typename Copy<Parameters>::Given... given, const char* function = __builtin_FUNCTION()) const {
         log_request(function, first_number(given...));
         const auto errand = std::make_shared<Errand<act>>(given...);
-        if (!errand->is_complete()) return refuse_arguments(function);
+        if (!errand->is_complete()) return refuse_missing_argument(function);
         return do_later([errand] { errand->run(); }, function);
     }
 };

@@ -64,8 +64,10 @@ Result start_h323_stack() {
     start.max_bandwidth = h323::to_stack_rate(calls->max_bandwidth);
     start.max_call_sites = static_cast<uint8_t>(calls->max_calls.audio);
 
-    const uint32_t started = logged(signalling::start_h323(&start));
-    const uint32_t set = logged(hand_over_to_h323(0));
+    const uint32_t started = signalling::start_h323(&start);
+    if (started != 0) LOG_ERROR("PA_StartH323Stack FAIL: %u", started);
+    const uint32_t set = hand_over_to_h323(0);
+    if (set != 0) LOG_ERROR("CallAccountSetAllH323Info FAIL: %u", set);
     return started ? started : set;
 }
 

@@ -83,7 +83,7 @@ constexpr Module modules[] = {
 Result start_modules(StartedModules& started) {
     for (const Module& module : modules) {
         if (const uint32_t result = module.start(); result != 0) {
-            LOG_ERROR("%s doesn't start: 0x%x", module.name, result);
+            LOG_ERROR("Init %s failed:0x%x!", module.name, result);
             return result;
         }
         LOG_DEBUG("%s init ok!", module.name);

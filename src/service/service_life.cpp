@@ -76,14 +76,17 @@ void run_operation() {
     name_this_thread("zan-calls");
     is_service_thread = true;
     if (const uint32_t opened = open_to_conference_control(); opened != 0) {
-        LOG_ERROR("another service runs in this process: 0x%x", opened);
+        LOG_ERROR("Init msg queue failed:0x%x!", opened);
         set_state(State::failed);
         return;
     }
     open_to_clients();
     const CALL_S_FEATURE& on = features();
-    LOG_INFO("the service runs: sound %u, pictures %u, presentations %u, H.323 %u", on.bEnableAudio, on.bEnableVideo,
-             on.bEnableBfcp, on.bEnableH323);
+    LOG_INFO(
+        "bEnableAudio:%u, bEnableVideo:%u, bSupportCloudVideo:%u, bEnableBfcp:%u, bEnableH323:%u, "
+        "bEnableCallPolicy:%u, bEnableHttpClt:%u, bEnableTunl:%u",
+        on.bEnableAudio, on.bEnableVideo, on.bSupportCloudVideo, on.bEnableBfcp, on.bEnableH323, on.bEnableCallPolicy,
+        on.bEnableHttpClt, on.bEnableTunl);
     {
         std::lock_guard guard(state_lock);
         takes_requests = true;
@@ -156,7 +159,7 @@ Result start_service(void (*at_exit)()) {
         try {
             service_thread = std::thread(run_operation);
         } catch (const std::system_error& error) {
-            LOG_ERROR("there is no thread for the calls: %s", error.what());
+            LOG_ERROR("MOSK_PthreadCreate MainThread failed: %s", error.what());
             state = State::stopped;
             return 0xFFFFFFFF;
         }
@@ -199,7 +202,7 @@ void stop_service_with_process() {
 bool service_has_started() {
     std::unique_lock guard(state_lock);
     state_changed.wait_for(guard, 30s, [] { return state != State::starting; });
-    if (state != State::running) LOG_ERROR("the service doesn't start");
+    if (state != State::running) LOG_ERROR("call Init fail !");
     return state == State::running;
 }
 

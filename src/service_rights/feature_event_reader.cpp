@@ -38,7 +38,7 @@ bool read_forwarding(pugi::xml_node element, FeatureEvent& event) {
     const std::string_view name = element.child_value("forwardingType");
     const auto* const kind = std::ranges::find(forwardings, name, [](const auto& row) { return row.name; });
     if (kind == std::end(forwardings)) {
-        LOG_ERROR("the server tells of a feature that nobody knows");
+        LOG_ERROR("event no support !!");
         return false;
     }
     event.record.enType = kind->type;
@@ -52,11 +52,11 @@ bool read_forwarding(pugi::xml_node element, FeatureEvent& event) {
 bool read_group(pugi::xml_node element, CALL_S_PAGING_GROUP& group) {
     for (const char* needed : {"Pagingcodec", "PagingIP", "PagingPtime", "PayLoad"})
         if (!element.child(needed).text()) {
-            LOG_WARNING("the server's message lacks %s", needed);
+            LOG_WARNING("the group %s is null!!", needed);
             return false;
         }
     if (!element.attribute("groupnumber")) {
-        LOG_WARNING("the server's message lacks a number");
+        LOG_WARNING("the group number is null!!");
         return false;
     }
     group = {};

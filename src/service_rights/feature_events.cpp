@@ -77,7 +77,7 @@ void apply(const Record& record, uint32_t account, Rights& rights) {
 }
 
 Result take(uint32_t account, const FeatureEvent& event) {
-    LOG_DEBUG("account %u hears of feature %u", account, event.record.enType);
+    LOG_DEBUG("as feature event notify acc[%u], type[%u]", account, event.record.enType);
     if (event.record.enType == CALL_E_FEATURE_EVT_PAGING) return config::save_paging_groups(account, &event.paging);
     const uint32_t result = change_rights(account, [&](Rights& rights) { apply(event.record, account, rights); });
     if (result == 0 && event.record.enType == CALL_E_FEATURE_EVT_CALL_WAIT)
@@ -94,7 +94,7 @@ Result take_feature_events(uint32_t account, std::span<const FeatureEvent> event
         for (const FeatureEvent& event : events) {
             const bool is_batch = event.record.enType == CALL_E_FEATURE_EVT_BATCH;
             if (const uint32_t error = is_batch ? 0 : take(account, event))
-                LOG_ERROR("feature %u of account %u can't be changed: %#x", event.record.enType, account, error);
+                LOG_ERROR("feature event %u of account %u fail: %#x", event.record.enType, account, error);
             else if (!is_batch)
                 result = 0;
             // The paging groups are told by slot when they are saved.
@@ -131,7 +131,7 @@ void on_feature_event(uint32_t account, const char* xml) {
 
 void on_feature_events_subscribed(uint32_t account, uint32_t result) {
     if (account >= account_count) return;
-    LOG_DEBUG("subscription to the features: %u", result);
+    LOG_DEBUG("sub as-feature-event result[%u]", result);
     if (is_logged_in() && config::is_desk_phone(main_account)) tell_service_rights(account, __func__, __LINE__);
 }
 

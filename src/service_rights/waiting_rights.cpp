@@ -36,7 +36,7 @@ Waiting& waiting_for(uint32_t account) {
 }  // namespace
 
 void keep_until_login(uint32_t account, const std::vector<FeatureEvent>& events) {
-    LOG_DEBUG("a change of account %u's rights waits", account);
+    LOG_DEBUG("add to feature event list now [%u]", account);
     std::vector<FeatureEvent>& kept = waiting_for(account).events;
     for (const FeatureEvent& event : events) {
         std::erase_if(kept, [&event](const FeatureEvent& old) { return old.record.enType == event.record.enType; });

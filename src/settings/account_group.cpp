@@ -22,7 +22,7 @@ Result set_login(Account& account, const void* value) {
     put(changed.auth, value);
     const uint32_t result = protect(changed.auth.password, changed.password_key);
     if (result != 0) {
-        LOG_ERROR("the password can't be kept");
+        LOG_ERROR("Encrypt auth info failed!");
         return result;
     }
     account = changed;
@@ -71,7 +71,10 @@ Result rename_account(uint32_t account, const char (&before)[256], const char (&
 // Only the digest is kept, as the conference server wants to see it.
 Result set_conference_password(uint32_t account, const char* password) {
     SipAccountSettings* own = config::sip_account(account);
-    if (!own || !password) return CALL_E_ERR_PARAM_ERROR;
+    if (!own || !password) {
+        LOG_ERROR("Invalid param, ulSipAccountID:%u", account);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     copy_text(own->account.conference_password_digest,
               crypto::hex(crypto::digest(crypto::Digest::sha256, crypto::bytes(password)), crypto::Letters::upper));
     return 0;
@@ -99,7 +102,11 @@ constexpr SettingRow rows[] = {
 
 constexpr SettingGroup by_row = group_of_rows<10, rows, CALL_E_ERR_PARAM_ERROR>();
 
-bool exists(uint32_t account) { return config::sip_account(account) != nullptr; }
+bool exists(uint32_t account) {
+    if (config::sip_account(account)) return true;
+    LOG_ERROR("Invalid param, ulAccountID:%u", account);
+    return false;
+}
 
 Result set_account(uint32_t id, const void* value) { return exists(id & 0xFF) ? by_row.set(id, value) : 1; }
 Result get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.get(id, out) : 1; }

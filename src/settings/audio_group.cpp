@@ -16,7 +16,7 @@ using Media = MediaSettings;
 Result choose(uint32_t account, const char* text, BandwidthLevel level) {
     Media* media = region<Media>(account);
     if (media && choose_sound_codecs(media->codecs, text, level)) return 0;
-    LOG_ERROR("there is no such codec");
+    LOG_ERROR("Not find correct codec, invalid param !");
     return 1;
 }
 

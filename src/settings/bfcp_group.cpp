@@ -17,7 +17,10 @@ Result set_tls(uint32_t account, const void* value) {
     if (!bfcp) return CALL_E_ERR_PARAM_ERROR;
     Bfcp changed = *bfcp;
     put(changed.tls, value);
-    if (changed.tls.bfcp_tls_ctrl_mode > 1 || changed.tls.verify_mode > 2) return CALL_E_ERR_PARAM_ERROR;
+    if (changed.tls.bfcp_tls_ctrl_mode > 1 || changed.tls.verify_mode > 2) {
+        LOG_ERROR("invalid params %u, %u", changed.tls.bfcp_tls_ctrl_mode, changed.tls.verify_mode);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if ((changed.tls.tls_version & 7) == 0) {
         LOG_ERROR("tls version err:%u", changed.tls.tls_version);
         return CALL_E_ERR_PARAM_ERROR;
@@ -25,7 +28,7 @@ Result set_tls(uint32_t account, const void* value) {
     const uint32_t server = protect(changed.tls.srv_private_kfile_pw, changed.server_password_key);
     const uint32_t client = protect(changed.tls.clt_private_kfile_pw, changed.client_password_key);
     if (server || client) {
-        LOG_ERROR("the password can't be kept");
+        LOG_ERROR("Encrypt auth info failed!");
         return server ? server : client;
     }
     *bfcp = changed;

@@ -44,7 +44,7 @@ constexpr SettingGroup by_row = group_of_rows<12, rows, CALL_E_ERR_PARAM_ERROR>(
 
 bool has_slot(uint32_t slot) {
     if (conference_settings() && slot < media_servers) return true;
-    LOG_ERROR("there is no place %u for a media server", slot);
+    LOG_ERROR("Invalid param, ulMsAddrIndex:%u", slot);
     return false;
 }
 

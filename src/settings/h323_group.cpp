@@ -55,16 +55,22 @@ Result use_static_nat(const CALL_S_CFG_H323_STATIC_NAT* nat) {
         addresses[i].family = nat->addresses[i].family;
         std::copy(std::begin(nat->addresses[i].address), std::end(nat->addresses[i].address), addresses[i].address);
     }
-    return logged(nat->count > std::size(addresses)
-                      ? uint32_t{CALL_E_ERR_PARAM_ERROR}
-                      : signalling::set_nat_address(nat->enable, static_cast<uint8_t>(nat->count), addresses));
+    const uint32_t result = nat->count > std::size(addresses)
+                                ? uint32_t{CALL_E_ERR_PARAM_ERROR}
+                                : signalling::set_nat_address(nat->enable, static_cast<uint8_t>(nat->count), addresses);
+    if (result != 0) LOG_ERROR("Set static NAT %u, %u param failed.", nat->enable, nat->count);
+    return result;
 }
 
 void tell_product(const CALL_S_CFG_H323_PRODUCT_INFO* product) {
     signalling::set_product_info(product->product_id, product->version_id, product->endpoint_id);
 }
 
-Result name_site(const char* name) { return logged(signalling::set_site_name(name)); }
+Result name_site(const char* name) {
+    const uint32_t result = signalling::set_site_name(name);
+    if (result != 0) LOG_ERROR("Set sitename %s failed!", name);
+    return result;
+}
 
 // Without an H.323 stack its switches are kept for the day there is one.
 template <auto Member, auto Apply>
@@ -117,7 +123,7 @@ constexpr SettingGroup by_row = group_of_rows<8, rows, CALL_E_ERR_PARAM_ERROR>()
 
 bool exists(uint32_t account) {
     if (config::h323_account(account)) return true;
-    LOG_ERROR("there is no H.323 account %u", account);
+    LOG_ERROR("Get H323 account ID = %u config failed.", account);
     return false;
 }
 

@@ -21,7 +21,9 @@ constexpr SettingRow log_rows[] = {
 Result remember_password(uint32_t, const void* value) {
     ConferenceSettings& login = *conference_settings();
     put(login.previous_password, value);
-    return logged(protect(login.previous_password, login.previous_password_key));
+    const uint32_t result = protect(login.previous_password, login.previous_password_key);
+    if (result != 0) LOG_ERROR("Encrypt auth info failed!");
+    return result;
 }
 
 Result previous_password(uint32_t, Buffer out) {

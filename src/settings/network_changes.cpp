@@ -62,7 +62,7 @@ void tell_h323(const CALL_S_CFG_NET_ADDRESS& address) {
     const bool is_ipv4 = address.ip_type == ipv4;
     if (const uint32_t result = signalling::set_h323_local_address(is_ipv4, &old_kind, !is_ipv4, &new_kind);
         result != 0 && result != uint32_t{h323::no_stack})
-        LOG_WARNING("the H.323 stack doesn't take the new address: %u", result);
+        LOG_WARNING("Update local IP to H323 failed![%u]", result);
 }
 
 void end_what_ran_over(bool ipv6) {

@@ -27,7 +27,7 @@ constexpr SettingGroup by_row = group_of_rows<19, rows, CALL_E_ERR_CONFIG_ERROR>
 bool has_slot(uint32_t slot) {
     const PagingSettings* paging = paging_settings();
     if (paging && slot < paging->groups.size()) return true;
-    LOG_ERROR("there is no group %u for announcements", slot);
+    LOG_ERROR("Invalid param, ulPagingGrp:%u", slot);
     return false;
 }
 

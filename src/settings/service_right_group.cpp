@@ -22,7 +22,10 @@ call_s_service_info* right_of(uint32_t id) {
 Result set_right(uint32_t id, const void* value) {
     const uint32_t account = id & 0xFF, type = id >> 8 & 0xFF;
     call_s_service_info* right = right_of(id);
-    if (!right) return CALL_E_ERR_PARAM_ERROR;
+    if (!right) {
+        LOG_ERROR("Invalid param, ulAccountID:%u, enSrvRightType:%u", account, type);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     call_s_service_info now;
     put(now, value);
     if (right->right != now.right) logged(on_right_changed(account, ServiceRight{type}));
@@ -61,7 +64,7 @@ Result set_parameters(uint32_t account, const void* value) {
         changed = old_pin != now.voicemailspin;
         crypto::wipe(old_pin);
         result = protect(now.voicemailspin, own.voicemail_pin_key);
-        if (result != 0) LOG_ERROR("the password can't be kept");
+        if (result != 0) LOG_ERROR("Encrypt auth info failed!");
     }
     if (!changed) {
         // Two ciphers of the same PIN differ: compare all the rest.

@@ -20,7 +20,10 @@ namespace {
 // A switch takes effect at once for a registered account, else with its next registration.
 Result change_subscription(uint32_t account, uint32_t event, bool before, bool now) {
     RegistrationState state{};
-    if (logged(get_registration_state(account, Protocol::sip, &state))) return 1;
+    if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) {
+        LOG_ERROR("CallAccountGetRegisterState accountID:%u fail, ret:%u", account, result);
+        return 1;
+    }
     if (state != RegistrationState::registered || before == now) return 0;
     if (now)
         subscribe_later(account, event, signalling::by_subscribe);
@@ -85,8 +88,13 @@ Result change_tcp_listening(uint32_t account, bool before, bool now) {
 }
 
 Result use_root_certificate(const char* path) {
-    if (!*path) return CALL_E_ERR_PARAM_ERROR;
-    return logged(sip::set_tls_root_certificate(path)) ? CALL_E_ERR_TLS_ROOT_CERT_ERROR : 0;
+    if (!*path) {
+        LOG_ERROR("SIP_SetTlsRootCert fail path is null!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if (sip::set_tls_root_certificate(path) == 0) return 0;
+    LOG_ERROR("PA_SetTlsRootCert fail !");
+    return CALL_E_ERR_TLS_ROOT_CERT_ERROR;
 }
 
 Result trust_addresses(const CALL_S_CFG_TRUST_LIST* list) {
@@ -110,8 +118,13 @@ Result compare_codecs(uint32_t mode) {
 
 Result push_main_account(uint32_t) {
     SipAccount account;
-    if (const uint32_t result = logged(get_sip_account(0, &account))) return result;
-    return logged(sip::set_account(0, &account, false));
+    if (const uint32_t result = get_sip_account(0, &account); result != 0) {
+        LOG_ERROR("CallAccountGetAccount fail");
+        return result;
+    }
+    const uint32_t result = sip::set_account(0, &account, false);
+    if (result != 0) LOG_ERROR("PA_SetSipAccount fail");
+    return result;
 }
 
 Result subscribe_again(uint32_t account) {

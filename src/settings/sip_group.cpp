@@ -96,7 +96,7 @@ constexpr SettingGroup by_row = group_of_rows<7, rows, CALL_E_ERR_PARAM_ERROR>()
 // Some rows stand in shared places, but all of them belong to a SIP account.
 Result set_sip(uint32_t id, const void* value) {
     if (config::sip_account(id & 0xFF)) return by_row.set(id, value);
-    LOG_ERROR("there is no account %u", id & 0xFF);
+    LOG_ERROR("Get sip account config fail, accountID:%u", id & 0xFF);
     return CALL_E_ERR_PARAM_ERROR;
 }
 

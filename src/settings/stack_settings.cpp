@@ -38,7 +38,10 @@ Result apply_floor_certificates(uint32_t account) {
 
 void get_media_line_settings(uint32_t account, MediaLineSettings* lines) {
     const UserSettings* own = user_settings(account);
-    if (!lines || !own) return;
+    if (!lines || !own) {
+        LOG_ERROR("param invalid!");
+        return;
+    }
     const MediaSettings& media = own->media;
     lines->srtp_type = srtp_type_of(media.srtp_mode);
     lines->first_floor_port = static_cast<uint16_t>(own->bfcp.ports.min_port);

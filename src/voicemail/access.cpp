@@ -13,7 +13,7 @@ namespace zan::voicemail {
 bool read_mailbox(uint32_t account, Mailbox& mailbox) {
     const SipAccountSettings* own = config::sip_account(account);
     if (!own || !entry_of(ServiceRight::visual_voicemail, own->rights).right) {
-        LOG_ERROR("account %u may not list its voice messages", account);
+        LOG_ERROR("voicemail NOT SUPPORT, account %u", account);
         return false;
     }
     const call_s_service_param& numbers = own->rights.param;

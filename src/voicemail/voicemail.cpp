@@ -56,7 +56,7 @@ bool ask(const Question& question, const std::stop_token& stop) {
             return question.wants_list ? save_list(reply.text) : !is_refusal(reply.text);
         LOG_WARNING("a voicemail server doesn't help: status %u", reply.status);
     }
-    LOG_ERROR("no voicemail server helps");
+    LOG_ERROR("Fail to connect to DRELM srv!");
     return false;
 }
 
@@ -68,7 +68,7 @@ template <typename Build>
 Result start(const std::shared_ptr<Question>& question, const Build& build) {
     const bool has_server =
         config::telephone_system(question->account < account_count ? question->account : 0).has_portal;
-    if (!has_server) LOG_ERROR("the account's telephone system has no portal");
+    if (!has_server) LOG_ERROR("net env err!");
     Mailbox mailbox;
     if (!has_server || !read_mailbox(question->account, mailbox)) {
         tell_result(*question, false);

@@ -31,7 +31,9 @@ TEST_F(CallTable, HoldsTwentyFourCalls) {
     for (uint32_t i = 0; i < max_call_count; ++i) new_call(i % 2);
     EXPECT_FALSE(open_call(0));
 
-    EXPECT_EQ(std::ranges::count(all_calls(), 1u, &Call::account), 12);
+    uint32_t ids[max_call_count], count = max_call_count;
+    EXPECT_EQ(get_calls_of_account(1, ids, &count), 0u);
+    EXPECT_EQ(count, 12u);
 }
 
 TEST_F(CallTable, ANumberThatDoesNotFitIsNotDialledInPart) {

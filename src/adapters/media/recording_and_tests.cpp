@@ -22,7 +22,7 @@ std::string test_file(uint32_t device, const char* ending) {
 Result play(media::PlayRequest& request, uint32_t* play_handle) {
     const uint32_t result = media::play_file(&request);
     if (result)
-        LOG_WARNING("%s can't be played: 0x%x", request.file_name.c_str(), result);
+        LOG_WARNING("MEDIA_PlayFile(%s) error 0x%x", request.file_name.c_str(), result);
     else
         *play_handle = request.play_handle;
     return result;

@@ -23,7 +23,7 @@ Result play(const std::string& path, uint32_t format, uint32_t loops, uint32_t* 
     request.volume = volume;
     const uint32_t result = media::play_file(&request);
     if (result)
-        LOG_WARNING("%s can't be played: 0x%x", path.c_str(), result);
+        LOG_WARNING("MEDIA_PlayFile(%s) return fail erro(0x%x).", path.c_str(), result);
     else
         *handle = request.play_handle;
     return result;
@@ -37,9 +37,12 @@ PlayState& play_state() {
 }
 
 Result end_playing(Playing& sound) {
-    if (const uint32_t result = media::stop_file(sound.handle)) return logged(result);
-    sound = {};
-    return 0;
+    const uint32_t result = media::stop_file(sound.handle);
+    if (result)
+        LOG_ERROR("MEDIA_EndPlayFile(%u) fail, lRet = 0x%x", sound.handle, result);
+    else
+        sound = {};
+    return result;
 }
 
 bool forget_playing(uint32_t handle) {

@@ -15,7 +15,10 @@ uint32_t start_h323(const h323::StartRecord* start) { return stack.H323C_StartH3
 
 uint32_t set_nat_address(bool on, uint8_t count, const IpAddress* addresses) {
     std::array<h323::StackAddress, 3> converted{};
-    if (!addresses || count > converted.size()) return h323::no_stack;
+    if (!addresses || count > converted.size()) {
+        LOG_ERROR("invalid param: ucIpv4AddrNum = %d", count);
+        return h323::no_stack;
+    }
     std::transform(addresses, addresses + count, converted.begin(), h323::to_stack);
     return stack.H323C_SetStaticNATAddress(on, count, converted.data());
 }

@@ -10,7 +10,10 @@ namespace zan {
 
 void get_local_address(uint32_t account, LocalAddress* address) {
     const SipAccountSettings* main_account = config::sip_account(0);
-    if (!address || !main_account) return;
+    if (!address || !main_account) {
+        LOG_ERROR("param is null");
+        return;
+    }
     Ipv4Network ipv4;
     get_ipv4_network(&ipv4);
     address->has_ipv4 = ipv4.address != 0;

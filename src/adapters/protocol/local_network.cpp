@@ -98,7 +98,11 @@ Result bind_ipv6() {
     return told(result, is_bound_to_ipv6());
 }
 
-Result listen_on_local_address(uint32_t account, bool rebind) { return logged(bind_account(account, rebind)); }
+Result listen_on_local_address(uint32_t account, bool rebind) {
+    const uint32_t result = bind_account(account, rebind);
+    if (result != 0) LOG_ERROR("bind failed!");
+    return result;
+}
 
 Result listen_again() {
     return for_bound_accounts([](uint32_t account) { return bind_account(account, false); });

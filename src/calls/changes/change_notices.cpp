@@ -46,7 +46,10 @@ void tell_session(uint32_t call_id, const CALL_S_CALL_INFO& call, uint32_t hold_
 }  // namespace
 
 void modify_or_tell(Call& call) {
-    if (logged(modify_call(call))) tell_changed_call_type(call, 1);
+    if (const uint32_t result = modify_call(call)) {
+        LOG_ERROR("ModifyCall failed!! lRet = %d", result);
+        tell_changed_call_type(call, 1);
+    }
 }
 
 void tell_modified(Call& call, uint32_t result) {

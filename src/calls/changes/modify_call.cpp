@@ -89,7 +89,7 @@ Result answer_video_request(Call& call, bool accept) {
     if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
     if (accept)
         if (const uint32_t full = refuse_without_room_for_picture(call.account)) return refuse_offer(call, full);
-    LOG_INFO("pictures are added to call 0x%x: %u", call.id, accept);
+    LOG_INFO("CallBasicAddVideoRsp Accept Add Video %u", accept);
     if (!accept && config::sip_reject_video_type(call.account) != 0) {
         logged(offer(call, false));
         return signalling::reject_modification(call.connection, call.protocol, no_video_wanted);

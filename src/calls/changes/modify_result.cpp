@@ -31,6 +31,7 @@ void take_back_offered_picture(Call& call) {
 void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     const Pending request = call.pending;
+    LOG_DEBUG("enPendingReqType is %u", as_number(request));
     switch (request) {
         case Pending::hold:
             call.pending = Pending::none;
@@ -67,6 +68,7 @@ bool hears_us(const Call& call) {
 void finish_peer_modification(Call& call) {
     const uint32_t call_id = call.id;
     const PeerRequest request = call.pending_of_peer;
+    LOG_DEBUG("enPendingBeReqType is %u", as_number(request));
     call.pending_of_peer = PeerRequest::none;
     switch (request) {
         case PeerRequest::hold:

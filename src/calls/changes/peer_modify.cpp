@@ -67,7 +67,10 @@ Result accept_change(Call& call, CallChange change) {
         control.sets_video = call.video_requested && config::setting_number(CALL_D_CFG_REINVITE_NOSDP_REPLY_MODE) == 1;
     // Over H.323 whoever goes on declaring pictures asks for them.
     if (change == CallChange::remove_video && call.protocol == Protocol::h323) control.sets_video = false;
-    if (const uint32_t result = logged(offer_capabilities(call, &control))) return refuse(call, result);
+    if (const uint32_t result = offer_capabilities(call, &control)) {
+        LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
+        return refuse(call, result);
+    }
     return signalling::accept_modification(call.connection, call.protocol);
 }
 

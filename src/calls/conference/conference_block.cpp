@@ -68,7 +68,7 @@ call_a_conferee_info* LocalConference::find(uint32_t call_id) {
 Result LocalConference::add(uint32_t call_id) {
     if (find(call_id)) return 0;
     if (members.size() == most_members) {
-        LOG_ERROR("the conference has no place for call 0x%x", call_id);
+        LOG_ERROR("Conferee count beyond conferee list size, callID:0x%x", call_id);
         return CALL_E_ERR_ERROR;
     }
     members.push_back({call_id, 0, 0});

@@ -31,7 +31,7 @@ Result refuse_joining(const Call& call) {
     const LocalConference& conference = local_conference();
     const size_t places = std::min<size_t>(conference.most_members, config::max_local_conference_calls(call.account));
     if (conference.members.size() >= places) {
-        LOG_ERROR("the conference is full: call 0x%x stays outside", call.id);
+        LOG_ERROR("MaxConfLine Error CallID=0x%x", call.id);
         return CALL_E_ERR_LOCALCONF_EXISTS;
     }
     if (conference.account != call.account) {
@@ -172,7 +172,7 @@ Result call_members_back(const OperationTarget&) {
     Operation* operation = nullptr;
     if (const uint32_t result = create_operation(resuming_conference, &operation)) return result;
     if (const uint32_t result = unhold_local_conference_calls(&operation->holding)) {
-        LOG_ERROR("the conference can't go on: 0x%x", result);
+        LOG_ERROR("Unhold Conference Service Error=0x%x", result);
         destroy_operation(operation);
         return result;
     }
@@ -207,7 +207,7 @@ Result create_local_conference(Call& call) {
         return CALL_E_ERR_LOCALCONF_EXISTS;
     }
     if (!config::sip_account(call.account)) {
-        LOG_ERROR("there is no account %u", call.account);
+        LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
     uint32_t type = 0;
@@ -233,7 +233,7 @@ Result join_local_conference(Call& call) {
     operation->main_call = call_id;
     const uint32_t operation_id = operation->id;
     if (const uint32_t result = begin_join(*operation)) {
-        LOG_ERROR("the call can't join the conference: 0x%x", result);
+        LOG_ERROR("Join Conference Error=0x%x", result);
         destroy_operation(find_operation(operation_id));
         return result;
     }
@@ -250,7 +250,7 @@ Result hold_local_conference() {
     Operation* operation = nullptr;
     if (const uint32_t result = create_operation(holding_conference, &operation)) return result;
     if (const uint32_t result = hold_members(&operation->holding)) {
-        LOG_ERROR("the conference can't be held: 0x%x", result);
+        LOG_ERROR("hold Conference Service Error=0x%x", result);
         destroy_operation(operation);
         return result;
     }

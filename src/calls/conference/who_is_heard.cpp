@@ -21,7 +21,7 @@ Result mute_local_conferee(Call& call) {
 
 Result unmute_local_conferee(Call& call) {
     if (local_conference().state == CALL_E_LOCAL_CONF_STATE_HOLD || call.hold.by_peer) {
-        LOG_ERROR("call 0x%x or its conference is held", call.id);
+        LOG_ERROR("Get Call ID(0x%x) CALL_E_ERR_CONF_STATE_ERROR", call.id);
         return CALL_E_ERR_CONF_STATE_ERROR;
     }
     if (const uint32_t result = media_result(media::set_conference_mute(call.media_session, false), call.id))

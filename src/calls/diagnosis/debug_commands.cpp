@@ -75,7 +75,7 @@ Result run_debug_command(uint32_t command, const CALL_S_DEBUG_COMMAND* who_and_w
     }
     TextPage page;
     if (const uint32_t result = fill({command, {arguments.data(), count}}, page)) {
-        LOG_ERROR("debug command %u fails: %u", command, result);
+        LOG_ERROR("Debug command return fail, cmd:%u, ret:%u", command, result);
         return result;
     }
     return try_to_tell(events::debug_text, given.connect_id, given.mode, page.text().c_str());

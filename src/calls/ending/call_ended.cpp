@@ -65,9 +65,9 @@ void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
         return;
     }
     if (call.end.running) return;
-    LOG_INFO("call 0x%x has ended, reason %u", call_id, info->reason);
+    LOG_INFO("callid on endcall callid=%u, reason[%u]", call_id, info->reason);
     if (may_start_again(call, *info)) {
-        LOG_INFO("the other protocol is tried after reason %u", info->reason);
+        LOG_INFO("Auto re-call now! reason[%u]", info->reason);
         if (start_again(call)) return;
         if (!find_call(call_id)) return;
     }

@@ -12,7 +12,8 @@ namespace zan {
 
 void destroy_call(Call& call) {
     if (call.state == CallState::destroyed) return;
-    LOG_INFO("call 0x%x is over", call.id);
+    LOG_INFO("Destory BasicCall callid=0x%x, index=%u, enCallCallType=%u", call.id, call.id & 0xFF,
+             as_number(call.feature));
     call.state = CallState::destroyed;
     logged(run_stage(call, CallStage::destroyed));
 

@@ -64,7 +64,7 @@ Result end_call(Call& call) {
     const uint32_t result = run_stage(call, CallStage::end);
     if (!find_call(call_id)) return 0;
     if (result) {
-        LOG_ERROR("call 0x%x can't be ended: 0x%x", call_id, result);
+        LOG_ERROR("CallBasicExcuteStage CALL_E_CALL_STAGE_END fail, callID:0x%x", call_id);
         call.end.running = false;
         return result;
     }
@@ -90,6 +90,7 @@ void release_shared_line(const Call& call) {
 void report_end(Call& call, const CallEndInfo& end) {
     const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr;
     if (replaced && replaced->is_video()) {
+        LOG_INFO("recover video");
         logged(cover_pictures(*replaced, false));
     }
     logged(run_stage(call, CallStage::ended, &end));

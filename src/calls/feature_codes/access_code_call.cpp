@@ -14,12 +14,12 @@ namespace zan {
 Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code, uint32_t* call_id) {
     if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
     if (code.empty()) {
-        LOG_ERROR("account %u has no code or no right for feature %u", account, request.enIPTServiceType);
+        LOG_ERROR("Get the service code and service right error!(enServiceCalltype = %d)", request.enIPTServiceType);
         return CALL_E_ERR_GET_IPT_SERVICE_FAILED;
     }
     const FoundCall call = open_call(account);
     if (!call) {
-        LOG_ERROR("there is no room for a call that dials a code: 0x%x", call.error);
+        LOG_ERROR("Service Create Basic Call ID Error=0x%x", call.error);
         return call.error;
     }
     *call_id = call->id;
@@ -27,7 +27,7 @@ Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const
     uint32_t result = remember_callee(*call, CallType::audio, CallAim::normal, code.c_str());
     if (!result) result = call_out(*call);
     if (result) {
-        LOG_ERROR("the call can't begin: 0x%x", result);
+        LOG_ERROR("Start Service Call Error=0x%x", result);
         logged(for_call<end_call>(*call_id));
     }
     return result;

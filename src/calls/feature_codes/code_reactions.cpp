@@ -18,9 +18,12 @@ uint32_t end_cause_of(uint32_t detail) {
     switch (detail) {
         case 0:
             return 0;
+        case 2:
+            return 1;
         case 3:
             return 2;
         default:
+            LOG_WARNING("Get ulCause Err!");
             return 1;
     }
 }

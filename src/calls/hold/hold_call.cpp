@@ -103,7 +103,7 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
     call.hold.directions = directions_on_hold(call);
     const uint32_t result = ask_for_change(call, change_for(type), Pending::hold, {});
     if (result) {
-        LOG_ERROR("the call can't be held: 0x%x", result);
+        LOG_ERROR("Hold Call Failed Error=0x%x!", result);
         // The call goes on: its next offer must not silence the far end.
         call.hold.directions = before;
         stop_limiting_remote_control(call);
@@ -121,7 +121,7 @@ static Result unhold_ordinary_call(Call& call, HoldType type) {
     const uint32_t result =
         ask_for_change(call, change_for(type), Pending::resume, {.sets_video = call.hold.back_to_video});
     if (result) {
-        LOG_ERROR("the call can't be resumed: 0x%x", result);
+        LOG_ERROR("Unhold Call Failed Error=0x%x!", result);
         call.hold.directions = before;
     }
     return result;
@@ -161,6 +161,10 @@ bool has_to_wait(const Call& call, uint32_t call_id) {
 }
 
 Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
+    if (!held) {
+        LOG_ERROR("Invalid param, pstCallIdList NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     for (Call& call : all_calls())
         if (has_to_wait(call, call_id))
             if (const uint32_t result = hold_live_call(call, held, HoldType::hold)) return result;
@@ -172,7 +176,10 @@ Result hold_live_call(Call& call, CallIdList* held, HoldType type) {
     // Whoever waits for the hold asks for it as soon as the call is connected.
     if (call.was_just_answered()) return add_call(held, call_id);
     if (call.state != CallState::live) return 0;
-    if (const uint32_t result = hold_call(call, type)) return result;
+    if (const uint32_t result = hold_call(call, type)) {
+        LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
+        return result;
+    }
     return add_call(held, call_id);
 }
 

@@ -1,7 +1,6 @@
 #include "calls/incoming/answer_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
 #include "calls/ending/end_call.h"
@@ -51,7 +50,7 @@ Result answer_media(Call& call) {
 void reject_without_common_media(const Call& call, uint32_t error) {
     CallEndInfo end{488, 0, 0};
     signalling::get_failed_negotiation_reason(error, &end);
-    LOG_ERROR("call 0x%x has no codec in common, error 0x%x, detail %u", call.id, error, end.detail);
+    LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.id, error, end.detail);
     logged(signalling::end_connection(call.connection, call.protocol, {488, end.detail}));
     on_ended_by_stack(call.id, 0, &end);
 }
@@ -63,10 +62,16 @@ constinit const OperationKind answering{
 
 Result accept_call(Call& call) {
     const uint32_t call_id = call.id;
-    if (call.state != CallState::incoming) return refuse_in_state(call);
+    if (call.state != CallState::incoming) {
+        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", as_number(call.state));
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
     if (call.accepted) return 0;
     stop_call_tone(call);
-    if (const uint32_t result = logged(run_stage(call, CallStage::accept))) return result;
+    if (const uint32_t result = run_stage(call, CallStage::accept)) {
+        LOG_ERROR("accept call fail, callID:0x%x, ret:0x%x", call_id, result);
+        return result;
+    }
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call.accepted = true;
     clear_deadline(call);
@@ -79,7 +84,9 @@ static Result accept_ordinary_call(Call& call) {
         reject_without_common_media(call, error);
         return 0;
     }
-    return logged(signalling::accept_connection(call.id, call.connection, call.protocol));
+    const uint32_t result = signalling::accept_connection(call.id, call.connection, call.protocol);
+    if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
+    return result;
 }
 
 Result user::answer(Call& ringing, uint32_t line, bool with_video) {

@@ -6,7 +6,6 @@
 #include "accounts/account_rights.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_refusals.h"
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
@@ -33,23 +32,41 @@ bool is_own_address(const char* text) {
 }  // namespace
 
 Result divert_call(Call& call, const char* number, DivertReason why) {
-    if (!*number) return CALL_E_ERR_PARAM_ERROR;
+    if (!number || !*number) {
+        LOG_ERROR("Invalid param, pszDivertNumber %s !", number ? "len is 0" : "NULL");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     const uint32_t call_id = call.id;
-    if (call.state != CallState::incoming) return refuse_in_state(call);
+    if (call.state != CallState::incoming) {
+        LOG_ERROR("Call State Error=0x%x", as_number(call.state));
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
     call.end.by_peer = true;
     const DivertParameters parameters{number, why};
-    if (const uint32_t result = run_stage(call, CallStage::divert, &parameters)) return result;
+    if (const uint32_t result = run_stage(call, CallStage::divert, &parameters)) {
+        LOG_ERROR("Divert Call Failed Error=0x%x!", result);
+        return result;
+    }
     const CallEndInfo diverted{};
-    return logged(for_call<on_ended>(call_id, 0, &diverted));
+    const uint32_t result = for_call<on_ended>(call_id, 0, &diverted);
+    if (result) LOG_WARNING("CallBasicOnEndCall Error=%#x!", result);
+    return result;
 }
 
 static Result divert_incoming_call(Call& call, const DivertParameters* parameters) {
-    return logged(signalling::divert_connection(call.connection, call.protocol, parameters->number, parameters->why));
+    if (!parameters) {
+        LOG_ERROR("Invalid param, pstDivertParm NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    const uint32_t result =
+        signalling::divert_connection(call.connection, call.protocol, parameters->number, parameters->why);
+    if (result) LOG_ERROR("Divert Call Failed Error=0x%x!", result);
+    return result;
 }
 
 bool forward_locally(Call& call, DivertReason when) {
     if (const auto& system = config::telephone_system(call.account); system.refuses_redirection) {
-        LOG_WARNING("telephone system %u wants no call sent on", system.number);
+        LOG_WARNING("the %u env dont support sip resp 302", system.number);
         return false;
     }
     const uint32_t call_id = call.id;
@@ -59,6 +76,7 @@ bool forward_locally(Call& call, DivertReason when) {
 
     const uint32_t result = divert_call(call, target.c_str(), when);
     if (!result) return true;
+    LOG_ERROR("local forward call error lRet=0x%x", result);
     if (when != DivertReason::unanswered) return false;
     // Nobody has answered in all that time, and nobody else takes the call.
     if (Call* unanswered = find_call(call_id)) {
@@ -69,7 +87,14 @@ bool forward_locally(Call& call, DivertReason when) {
 }
 
 bool is_own_number(const char* number, Protocol protocol) {
-    if (is_own_address(number)) return true;
+    if (!number) {
+        LOG_ERROR("Null pointer");
+        return false;
+    }
+    if (is_own_address(number)) {
+        LOG_INFO("the number is local addr");
+        return true;
+    }
     if (protocol == Protocol::sip) {
         SipAccountRecord account{};
         if (!config::get_sip_account_record(main_account, &account) && !strcmp(number, account.auth.number))
@@ -85,7 +110,10 @@ bool is_own_number(const char* number, Protocol protocol) {
 
 Result user::divert(Call& call, const char* number) {
     constexpr size_t longest = 32;
-    if (std::string_view(number).size() > longest) return CALL_E_ERR_PARAM_ERROR;
+    if (!number || std::string_view(number).size() > longest) {
+        LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     return divert_call(call, number, DivertReason::by_user);
 }
 

@@ -23,6 +23,7 @@ void tell_call_rejected(const ConnectionInfo& info, uint32_t cause) {
 }
 
 Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
+    if (!info) return 1;
     // Announcements, intercom and replacing calls ring whatever else goes on.
     if (info->uri_type != UriType::person || info->is_replacing) return 0;
 
@@ -37,8 +38,8 @@ Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
     const bool remote_control = remote_control_call_exists();
     const bool busy = another_call_is_busy(call.id);
     if (remote_control || (busy && !call_waiting)) {
-        LOG_INFO("call 0x%x finds the line busy: call waiting %u, remote control %u", call.id, call_waiting,
-                 remote_control);
+        LOG_INFO("bBusy:[%u], bHaveCallWait:[%u], bHaveRmtCtrlCall:[%u], uritype:[%u]", busy, call_waiting,
+                 remote_control, as_number(info->uri_type));
         return 1;
     }
     return 0;
@@ -46,7 +47,7 @@ Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
 
 Result take_secretary_line(uint32_t account, Call& call) {
     if (!config::sip_account(account)) {
-        LOG_ERROR("there is no account %u", account);
+        LOG_ERROR("Get sip account config fail, accountID:%u", account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
     if (!config::telephone_system(account).has_secretary_lines) return 0;

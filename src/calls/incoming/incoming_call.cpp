@@ -55,7 +55,7 @@ FoundCall record_for(const ConnectionInfo& info) {
     if (call)
         call->protocol = info.protocol;
     else
-        LOG_ERROR("there is no room for another call: 0x%x", call.error);
+        LOG_ERROR("Create Call Block Fail, ret:0x%x", call.error);
     return call;
 }
 
@@ -89,7 +89,7 @@ const TurnedAway* refusal_unseen(const ConnectionInfo& info) {
     }
     if (info.through_server) return line_is_registered(info) ? nullptr : &unregistered_line;
     if (config::ip_calls_enabled(info.account)) return nullptr;
-    LOG_WARNING("account %u takes no calls that don't come through its server", info.account);
+    LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x", info.account);
     return &no_direct_calls;
 }
 
@@ -105,8 +105,11 @@ Result ring(Call& call, const ConnectionInfo& info) {
             return refuse_call(call_id, info, no_common_media, result);
     }
     limit_ringing(call);
-    if (const uint32_t result = logged(run_stage(call, CallStage::incoming, &info)))
+    if (const uint32_t result = run_stage(call, CallStage::incoming, &info)) {
+        LOG_ERROR("After imcomming call process fail, protocol:%u, callID:0x%x, ret:0x%x", as_number(info.protocol),
+                  call_id, result);
         return refuse_call(call_id, info, busy, result);
+    }
     if (find_call(call_id)) take_over_line(call);
     return 0;
 }
@@ -114,7 +117,10 @@ Result ring(Call& call, const ConnectionInfo& info) {
 }  // namespace
 
 Result on_incoming_call(ConnectionInfo* info) {
-    if (!info) return 1;
+    if (!info) {
+        LOG_ERROR("param is null!!");
+        return 1;
+    }
     if (const TurnedAway* why = refusal_unseen(*info)) return refuse(*info, *why, 1);
 
     if (info->through_server) make_room_for_call();
@@ -128,7 +134,7 @@ Result on_incoming_call(ConnectionInfo* info) {
         take_over_mutes(*replaced, call);
     call.from_stranger = !info->through_server;
     call.state = CallState::incoming;
-    LOG_INFO("call 0x%x comes in, on a shared line: %u", call.id, call.line.is_shared);
+    LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.id, call.line.is_shared);
     return ring(call, *info);
 }
 
@@ -139,9 +145,11 @@ Result alert_caller(Call& call) {
     }
     const bool queued = config::call_waiting_enabled(call.account) && another_call_is_busy(call.id) &&
                         config::setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
-    if (const uint32_t result = logged(signalling::alert_connection(call.connection, call.protocol, call.id, queued,
-                                                                    config::preset_message(call.account))))
+    if (const uint32_t result = signalling::alert_connection(call.connection, call.protocol, call.id, queued,
+                                                             config::preset_message(call.account))) {
+        LOG_ERROR("Alert Call Failed lRet=0x%x", result);
         return result;
+    }
     return 0;
 }
 

@@ -23,13 +23,16 @@ Result open_audio_channel(Call& call, const media::ChannelRecord& channel) {
 
     ChannelState& state = media.channels[media::audio][direction];
     stop_coding(call, media::audio, direction);
-    if (logged(media::open_channel(call.media_session, channel))) return CALL_E_ERR_MEDIA_ERROR;
+    if (const uint32_t result = media::open_channel(call.media_session, channel)) {
+        LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);
+        return CALL_E_ERR_MEDIA_ERROR;
+    }
     state.open = true;
     if (channel.is_virtual_channel) return 0;
 
     tell_client(call, media::audio, direction, ChannelEvent::opened);
     if (const Result error = start_coding(call, media::audio, direction)) return error;
-    LOG_INFO("the sound of call 0x%x runs, direction %u", call.id, direction);
+    LOG_INFO("Open audio chan success, callID:0x%x, dir:%u", call.id, direction);
 
     if (is_in_local_conference(call)) logged(mix_into_local_conference(call));
     tell(events::srtp_state, call.id, channel.srtp_encrypted);

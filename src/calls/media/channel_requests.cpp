@@ -20,7 +20,8 @@ namespace {
 void delay_sound_for_picture(const Call& call) {
     const MediaSettings* settings = config::media_settings_of(call.account);
     const uint32_t delay = settings && settings->sync_delay && call.is_video() ? settings->sync_delay_time : 0;
-    logged(media::set_audio_play_delay(call.media_session, delay));
+    if (const uint32_t result = media::set_audio_play_delay(call.media_session, delay))
+        LOG_WARNING("MEDIA_SetAudioPlayDelay(%u) 0x%x", delay, result);
 }
 
 void report_quality_at_end(const Call& call) {
@@ -39,7 +40,9 @@ void on_open_channels(Call& call) {
     if (call.state == CallState::held && call.pending != Pending::resume) return;
     call.media.channels_open = true;
     delay_sound_for_picture(call);
-    if (!logged(signalling::open_channels(call.connection, call.protocol)))
+    if (const uint32_t refused = signalling::open_channels(call.connection, call.protocol))
+        LOG_ERROR("PA_OpenLogicChannel failed[0x%x], callID:0x%x", refused, call_id);
+    else
         tell(events::rtp_created, call.id, call.account);
 
     // Early media is a sign of life: the far end may ring as long as it likes.

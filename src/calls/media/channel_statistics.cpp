@@ -110,7 +110,10 @@ CALL_S_STREAM_INFO streams_of(const Call& call) {
     copy_text(info.acAudioCodec, sound_codecs_in(agreed));
     copy_text(info.acVideoCodec, picture_formats_in(agreed));
     media::AudioStatistic audio;
-    if (!logged(media::get_audio_statistic(call.media_session, &audio))) copy_audio(audio, info.stAudioStreamInfo);
+    if (const uint32_t result = media::get_audio_statistic(call.media_session, &audio))
+        LOG_WARNING("MEDIA_GetSessAudioStatistic error 0x%x", result);
+    else
+        copy_audio(audio, info.stAudioStreamInfo);
     info.stAudioStreamInfo.stMos = call.media.mos;
     add_pictures(call, info);
     return info;

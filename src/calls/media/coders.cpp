@@ -53,7 +53,10 @@ void tell_client(const Call& call, media::MediaType media_type, media::Direction
 }
 
 Result start_coding(Call& call, media::MediaType media_type, media::Direction direction) {
-    if (logged(media::start_channel(call.media_session, media_type, direction))) return CALL_E_ERR_MEDIA_ERROR;
+    if (const uint32_t result = media::start_channel(call.media_session, media_type, direction)) {
+        LOG_ERROR("MEDIA_StartChannel fail, ret:0x%x", result);
+        return CALL_E_ERR_MEDIA_ERROR;
+    }
     call.media.channels[media_type][direction].started = true;
     show_coders(call, media_type, direction, ChannelEvent::opened);
     return 0;

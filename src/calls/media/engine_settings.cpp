@@ -43,9 +43,9 @@ void hand_over_media_settings(uint32_t account) {
         const CALL_S_CFG_PORT_RANGE& audio = settings->audio_ports;
         const CALL_S_CFG_PORT_RANGE& video = settings->video.port_range;
         const CALL_S_CFG_PORT_RANGE& data = settings->data.port_range;
-        logged(engine::set_audio_ports(audio.min_port, audio.max_port));
-        logged(engine::set_video_ports(video.min_port, video.max_port, 0));
-        logged(engine::set_video_ports(data.min_port, data.max_port, 1));
+        logged("MprocSetRTPPortRange", engine::set_audio_ports(audio.min_port, audio.max_port));
+        logged("MprocSetVideoRTPPortRange", engine::set_video_ports(video.min_port, video.max_port, 0));
+        logged("MprocSetVideoRTPPortRange", engine::set_video_ports(data.min_port, data.max_port, 1));
     }
     logged(load_extra_audio_capabilities(account));
     logged(load_extra_video_capabilities(account));
@@ -54,16 +54,19 @@ void hand_over_media_settings(uint32_t account) {
 
 Result load_extra_audio_capabilities(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
-    if (!settings) return 1;
+    if (!settings) {
+        LOG_ERROR("CallConfigGetMediaCfg error");
+        return 1;
+    }
     media::Config transport;
     transport.audio.dscp = settings->dscp_enabled ? settings->dscp_audio : 0;
-    logged(media::configure(transport));
+    logged("MEDIA_Config", media::configure(transport));
 
     media::AudioCaps caps;
     caps.input_device = settings->audio_input_index;
     caps.output_device = settings->audio_output_index;
     caps.processing = media::VoiceProcessing{settings->anr, settings->aec, settings->agc};
-    logged(media::set_audio_capabilities(caps));  // there may be no microphone
+    logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(caps));  // there may be no microphone
     return 0;
 }
 
@@ -81,11 +84,14 @@ Result process_voice(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_
 
 Result load_extra_video_capabilities(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
-    if (!settings) return 1;
+    if (!settings) {
+        LOG_ERROR("CallConfigGetMediaCfg error");
+        return 1;
+    }
     media::Config transport;
     transport.video = transport_of(settings->video);
     transport.presentation = transport_of(settings->data);
-    logged(media::configure(transport));
+    logged("MEDIA_Config", media::configure(transport));
 
     media::VideoCaps caps;
     if (const std::string_view image = text_of(settings->default_image); !image.empty())
@@ -95,14 +101,14 @@ Result load_extra_video_capabilities(uint32_t account) {
     caps.capture_rotation = static_cast<uint8_t>(settings->capture_rotation);
     caps.local_window = shown_as(settings->local_display);
     caps.remote_window = shown_as(settings->remote_display);
-    if (const uint32_t result = logged(media::set_video_capabilities(caps))) return result;
+    if (const uint32_t result = logged("MEDIA_SetVideoCaps", media::set_video_capabilities(caps))) return result;
 
-    return settings->sync_delay ? 0 : logged(media::set_audio_play_delay(0, 0));
+    return settings->sync_delay ? 0 : logged("MEDIA_SetAudioPlayDelay", media::set_audio_play_delay(0, 0));
 }
 
 Result set_mos_time(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
-    return settings ? logged(media::set_mos_time(settings->mos_time)) : 1;
+    return settings ? logged("MEDIA_SetMosTime", media::set_mos_time(settings->mos_time)) : 1;
 }
 
 Result set_qos_settings(uint32_t account) {
@@ -112,7 +118,7 @@ Result set_qos_settings(uint32_t account) {
     media::Config config;
     config.audio.qos = media::QosReporting{qos.bIsNotifyQos != 0, qos.ulQosTime,   qos.fMosVal,
                                            qos.ulLostVal,         qos.ulJitterVal, qos.ulDelayVal};
-    return logged(media::configure(config));
+    return logged("MEDIA_Config", media::configure(config));
 }
 
 }  // namespace zan

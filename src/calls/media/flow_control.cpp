@@ -20,11 +20,11 @@ bool is_picture(uint32_t channel_type) {
 }
 
 void tell_rate(Call& call, uint32_t channel_type, uint32_t rate) {
-    LOG_DEBUG("call 0x%x tells: stream %u has %u kbit/s", call.id, channel_type, rate);
+    LOG_DEBUG("Send flowctrl indication, callID:0x%x, chanType:%u, rate:%u", call.id, channel_type, rate);
     const uint32_t result = call.protocol == Protocol::h323
                                 ? Result{signalling::tell_flow_control(call.connection, channel_type, rate)}
                                 : media::tell_flow_control(call.media_session, channel_type, rate);
-    if (result) LOG_WARNING("the far end isn't told the rate of stream %u: 0x%x", channel_type, result);
+    if (result) LOG_WARNING("flow indication of stream %u failed 0x%x", channel_type, result);
 }
 
 void tell_rates(Call& call) {
@@ -77,18 +77,18 @@ void act_soon(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
 }  // namespace
 
 void on_flow_control_request(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
-    LOG_INFO("the far end of call 0x%x wants stream %u with %u kbit/s", call_id, channel_type, rate);
+    LOG_INFO("Flowctrl request notify, callID:0x%x, chanType:%u, rate:%u", call_id, channel_type, rate);
     const Call* call = find_call(call_id);
     const CallSettings* settings = config::call_settings_of(call ? call->account : 0);
     if (channel_type == media::main_video && settings && !settings->video_flow_control) {
-        LOG_INFO("the settings keep the pictures as they are");
+        LOG_INFO("The Video Flow Ctrl Switch is Disable,so return!");
         return;
     }
     act_soon<send_with>(call_id, channel_type, rate);
 }
 
 void on_flow_control(uint32_t call_id, uint32_t channel_type, uint32_t rate) {
-    LOG_INFO("the far end of call 0x%x sends stream %u with %u kbit/s", call_id, channel_type, rate);
+    LOG_INFO("Flowctrl indication notify, callID:0x%x, chanType:%u, rate:%u", call_id, channel_type, rate);
     act_soon<receive_with>(call_id, channel_type, rate);
 }
 

@@ -128,7 +128,10 @@ Result offer_capabilities(Call& call, const CapabilityControl* control) {
          slides_to_offer(call, *settings, control->sets_video)},
         floor_to_offer(call),
     };
-    return logged(signalling::set_offered_capabilities(call.connection, call.protocol, offer, control->new_srtp_key));
+    const uint32_t result =
+        signalling::set_offered_capabilities(call.connection, call.protocol, offer, control->new_srtp_key);
+    if (result) LOG_WARNING("PA_SetLocalCaps failed[%u]", result);
+    return result;
 }
 
 bool can_have_video(const Call& call) { return !call.media.capabilities.picture.formats.empty(); }

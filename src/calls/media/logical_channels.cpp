@@ -40,14 +40,15 @@ void open_channel(Call& call, const media::ChannelRecord& channel) {
         LOG_ERROR("the settings on encryption keep a channel of call 0x%x closed", call.id);
         return;
     }
-    logged(openers[channel.media_type](call, channel));
+    if (const uint32_t result = openers[channel.media_type](call, channel))
+        LOG_ERROR("open media chan fail, callId: 0x%x, mediatype: %u, lRet: 0x%x", call.id, channel.media_type, result);
 }
 
 }  // namespace
 
 void on_channel_opened(Call& call, const media::ChannelRecord* reported) {
     if (!reported) {
-        LOG_ERROR("there is no call 0x%x any more", call.id);
+        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return;
     }
     if (reported->bandwidth == 0) {
@@ -66,7 +67,7 @@ void on_channel_opened(Call& call, const media::ChannelRecord* reported) {
 
 void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
     if (!reported) {
-        LOG_ERROR("there is no call 0x%x any more", call.id);
+        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return;
     }
     if (reported->bandwidth == 0) return;
@@ -93,7 +94,7 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
 
 void on_channel_closed(Call& call, media::MediaType media_type, media::Direction direction, bool stop_only) {
     if (media_type >= call.media.channels.size() || direction > media::send_receive) {
-        LOG_ERROR("there is no call 0x%x any more", call.id);
+        LOG_ERROR("Get Call ID(0x%x) Error", call.id);
         return;
     }
     if (media_type == media::presentation && direction == media::receive) call.media.presentation.unseen.reset();
@@ -105,7 +106,10 @@ void on_channel_closed(Call& call, media::MediaType media_type, media::Direction
                                (direction == media::send || std::exchange(call.media.presentation.is_told, false));
     if (was_presented) tell(events::data_stopped, call.id, direction == media::send);
     if (!stop_only) {
-        if (logged(media::close_channel(call.media_session, media_type, direction))) return;
+        if (const uint32_t result = media::close_channel(call.media_session, media_type, direction)) {
+            LOG_ERROR("MEDIA_CloseChannel failed[0x%x]!", result);
+            return;
+        }
         state.open = false;
     }
     if (was_started) {

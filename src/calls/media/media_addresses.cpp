@@ -55,7 +55,9 @@ bool take_network_address(uint32_t address_type, media::MediaAddress& address) {
 // The ports of the call's session, with the address that the far end is told.
 Result local_ports(Call& call, uint32_t address_type, media::MediaType media_type, media::MediaAddress& address) {
     if (const uint32_t result = get_local_media_address(address_type, media_type, &address)) return result;
-    return logged(media::get_local_address(call.media_session, media_type, &address));
+    const uint32_t result = media::get_local_address(call.media_session, media_type, &address);
+    if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call.media_session);
+    return result;
 }
 
 }  // namespace

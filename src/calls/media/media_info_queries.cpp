@@ -125,7 +125,10 @@ Result get_session_capabilities(Call& call, CALL_S_SESSION_CAP_INFO* info) {
 Result get_media_channels(const Call& call, CALL_S_MEDIA_CHAN_INFO* info) {
     if (const uint32_t refused = refuse_without_session(call)) return refused;
     media::ChannelInfo channels;
-    if (logged(media::get_channel_info(call.media_session, &channels))) return 1;
+    if (const uint32_t refused = media::get_channel_info(call.media_session, &channels)) {
+        LOG_WARNING("MEDIA_GetChannelInfo error 0x%x", refused);
+        return 1;
+    }
     using enum media::MediaType;
     using enum media::Direction;
     const auto open = [&](media::MediaType type, media::Direction way) { return call.media.is_open(type, way); };

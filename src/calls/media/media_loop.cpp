@@ -17,14 +17,21 @@ enum Loop : uint32_t { own_sound = 0, far_sound = 1, own_picture = 2, far_pictur
 struct LoopHere {
     MediaLoop loop;
     Result (*turn)(uint32_t session, bool on);
+    const char* name;
 };
-constexpr LoopHere own_sound_here{MediaLoop::own_sound, media::set_local_audio_loop},
-    own_picture_here{MediaLoop::own_picture, media::set_local_video_loop},
-    far_sound_here{MediaLoop::far_ends_sound_here, media::set_remote_audio_loop},
-    far_picture_here{MediaLoop::far_ends_picture_here, media::set_remote_video_loop};
+constexpr LoopHere own_sound_here{MediaLoop::own_sound, media::set_local_audio_loop, "MEDIA_SetLocalAudioLoop audio"},
+    own_picture_here{MediaLoop::own_picture, media::set_local_video_loop, "MEDIA_SetLocalVideoLoop video"},
+    far_sound_here{MediaLoop::far_ends_sound_here, media::set_remote_audio_loop, "MEDIA_SetRmtAudioLoop audio"},
+    far_picture_here{MediaLoop::far_ends_picture_here, media::set_remote_video_loop, "MEDIA_SetRmtVideoLoop video"};
+
+Result turn(const Call& call, const LoopHere& here, bool on) {
+    const Result error = here.turn(call.media_session, on);
+    if (error) LOG_ERROR("%s Error=%u", here.name, error.code());
+    return error;
+}
 
 Result loop_ourselves(Call& call, const LoopHere& here, bool on) {
-    const Result error = logged(here.turn(call.media_session, on));
+    const Result error = turn(call, here, on);
     if (!error && on) call.media.loop = here.loop;
     if (!error && !on && call.media.loop == here.loop) call.media.loop = MediaLoop::none;
     return error;
@@ -102,7 +109,7 @@ void on_loop_answered(Call& call, media::MediaType media_type, media::Direction 
     if (was_refused) return tell(events::loop_refused, shown(call, media_type, direction));
     if (direction == media::receive) {
         const LoopHere& here = is_sound ? far_sound_here : far_picture_here;
-        logged(here.turn(call.media_session, true));
+        logged(turn(call, here, true));
         call.media.loop = here.loop;
     } else {
         call.media.loop = is_sound ? MediaLoop::sound_at_far_end : MediaLoop::picture_at_far_end;
@@ -113,7 +120,7 @@ void on_loop_answered(Call& call, media::MediaType media_type, media::Direction 
 void on_loop_ended(Call& call, media::MediaType media_type, media::Direction direction) {
     if (!is_loop(media_type, direction)) return;
     for (const LoopHere* here : {&far_sound_here, &far_picture_here})
-        if (call.media.loop == here->loop) logged(here->turn(call.media_session, false));
+        if (call.media.loop == here->loop) logged(turn(call, *here, false));
     call.media.loop = MediaLoop::none;
     tell(events::loop_ended, shown(call, media_type, direction));
 }

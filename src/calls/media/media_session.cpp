@@ -43,8 +43,11 @@ void open_preview(Call& call) {
 Result create_media_session(Call& call) {
     const bool is_h323 = call.protocol == Protocol::h323;
     uint32_t session = 0;
-    if (logged(media::create_session(call.id, is_h323, is_h323 ? false : config::rtp_redirection(), &session)))
+    if (const uint32_t result =
+            media::create_session(call.id, is_h323, is_h323 ? false : config::rtp_redirection(), &session)) {
+        LOG_ERROR("MEDIA_CreateSession Error=0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
+    }
     call.media_session = session;
     follow_sound_mutes(call);
 
@@ -64,7 +67,8 @@ void close_preview_in_session(Call& call) {
 void delete_media_session(Call& call) {
     if (call.media_session == no_id) return;
     close_preview_in_session(call);
-    logged(media::delete_session(call.media_session));
+    if (const uint32_t result = media::delete_session(call.media_session))
+        LOG_ERROR("MEDIA_DeleteSession Error=0x%x", result);
     call.media_session = no_id;
 }
 

@@ -36,7 +36,7 @@ Result mute(bool Mutes::* what, Result (*set)(bool, uint32_t), bool on, Call& ca
 }
 
 Result set_self_mute(bool on, uint32_t session) {
-    const uint32_t refused = logged(media::set_mixed_upwards(session, !on));
+    const uint32_t refused = logged("MEDIA_SetSessionUpMix", media::set_mixed_upwards(session, !on));
     return refused ? uint32_t{CALL_E_ERR_MEDIA_ERROR} : 0;
 }
 
@@ -67,7 +67,7 @@ Result mute_video(bool on, Call& call) {
 
 Result send_microphone_mute_state(Call& call, bool is_muted) {
     const uint32_t result = signalling::tell_sound_channel_active(call.connection, call.protocol, !is_muted);
-    if (result) LOG_ERROR("the far end isn't told of the mute: 0x%x", result);
+    if (result) LOG_ERROR("send mic mute state err[0x%x]", result);
     return result ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }
 

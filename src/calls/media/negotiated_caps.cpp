@@ -82,7 +82,7 @@ Result ask_client(const Call& call, const MediaComparison& result, CALL_S_USER_C
     CALL_S_USER_CAP_SET changed = common;
     const uint32_t refused = client.cap_compare_result(call_id, &changed);
     if (refused)
-        LOG_ERROR("call 0x%x can't use what was agreed: 0x%x", call_id, refused);
+        LOG_ERROR("Notify common cap set fail, callID:0x%x, ret:0x%x", call_id, refused);
     else
         common = changed;
     return refused;
@@ -132,7 +132,7 @@ void follow_new_key(Call& call, const MediaComparison& result) {
 void on_capabilities_agreed(Call& call, MediaComparison* result) {
     const uint32_t call_id = call.id;
     if (!result) {
-        LOG_ERROR("there is no call 0x%x any more", call_id);
+        LOG_ERROR("Get Call ID(0x%x) Error", call_id);
         return;
     }
     CALL_S_USER_CAP_SET common = common_set(call, *result);

@@ -62,7 +62,10 @@ Result run_picture(Call& call, const media::ChannelRecord& channel) {
     if (!channel.is_virtual_channel) tell_client(call, stream, direction, ChannelEvent::opened);
 
     stop_coding(call, stream, direction);
-    if (logged(media::open_channel(call.media_session, channel))) return CALL_E_ERR_MEDIA_ERROR;
+    if (const uint32_t result = media::open_channel(call.media_session, channel)) {
+        LOG_ERROR("MEDIA_OpenChannel fail, ret:0x%x", result);
+        return CALL_E_ERR_MEDIA_ERROR;
+    }
     call.media.channels[stream][direction].open = true;
     return channel.is_virtual_channel ? 0 : start(call, channel);
 }
@@ -72,7 +75,10 @@ Result change_rate(Call& call, media::MediaType stream, media::Direction directi
     const auto& agreed = call.media.last_parameters[stream][direction];
     if (rate == 0 || !agreed || agreed->bandwidth == 0) return 0;
     media::ChannelInfo channels;
-    if (const uint32_t result = logged(media::get_channel_info(call.media_session, &channels))) return result;
+    if (const uint32_t result = media::get_channel_info(call.media_session, &channels)) {
+        LOG_ERROR("MEDIA_GetChannelInfo failed[0x%x]!", result);
+        return result;
+    }
     media::ChannelRecord& channel = in(channels, stream, direction);
     const media::ChannelRecord before = channel;
     const uint32_t frame_rate = agreed->video_parameters.frame_rate;
@@ -90,7 +96,10 @@ Result change_rate(Call& call, media::MediaType stream, media::Direction directi
     LOG_INFO("picture of call 0x%x: %u instead of %u kbit/s, %ux%u@%u", call.id, channel.bandwidth, before.bandwidth,
              channel.video_parameters.frame_width, channel.video_parameters.frame_height,
              channel.video_parameters.frame_rate);
-    if (logged(media::update_channel(call.media_session, channel))) return CALL_E_ERR_MEDIA_ERROR;
+    if (const uint32_t result = media::update_channel(call.media_session, channel)) {
+        LOG_ERROR("MEDIA_UpdateChannel failed[0x%x]!", result);
+        return CALL_E_ERR_MEDIA_ERROR;
+    }
     if (stream == media::presentation && direction == media::send) tell_device_rate(call, channel.bandwidth);
     return 0;
 }

@@ -17,7 +17,8 @@ void on_key_updated(Call& call, media::MediaType media_type, media::Direction di
         LOG_ERROR("no key for call 0x%x", call.id);
         return;
     }
-    logged(media::set_keys(call.media_session, media_type, direction, *crypto));
+    if (const uint32_t result = media::set_keys(call.media_session, media_type, direction, *crypto))
+        LOG_ERROR("MEDIA_SetCryptoInfo FAIL: 0x%x", result);
 }
 
 Result renew_local_srtp_key(Call& call) {

@@ -78,7 +78,8 @@ Result turn_preview_into_call(Call& call, const media::ChannelRecord& channel) {
     bool& is_open = call.media.channels[main_video][media::send].open;
     is_open = true;
     logged(follow_camera_mutes());
-    if (logged(media::update_channel(call.media_session, channel))) {
+    if (const uint32_t result = media::update_channel(call.media_session, channel)) {
+        LOG_ERROR("MEDIA_UpdateChannel fail, ret:0x%x", result);
         is_open = false;
         return CALL_E_ERR_MEDIA_ERROR;
     }

@@ -19,7 +19,7 @@ bool runs(const Call& call, media::MediaType media_type) {
 }  // namespace
 
 Result request_key_frame(Call& call, media::MediaType media_type) {
-    return logged(signalling::request_key_frame(call.connection, call.protocol, media_type));
+    return logged("PA_SendIdrReqInfo", signalling::request_key_frame(call.connection, call.protocol, media_type));
 }
 
 void on_key_frame_request(Call& call, uint32_t channel_type) {
@@ -30,18 +30,18 @@ void on_key_frame_request(Call& call, uint32_t channel_type) {
 
 Result send_key_frame_of_call(Call& call, media::MediaType media_type) {
     if ((media_type != media::main_video && media_type != media::presentation) || !runs(call, media_type)) return 0;
-    return logged(media::send_key_frame(call.media_session, media_type));
+    return logged("MEDIA_SendIdr", media::send_key_frame(call.media_session, media_type));
 }
 
-void on_freeze_request(Call& call) { logged(media::freeze_decoder(call.media_session, true)); }
+void on_freeze_request(Call& call) { logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, true)); }
 
 Result cover_pictures(const Call& call, bool on) {
     if (!runs(call, media::main_video)) return 0;
-    return logged(media::stop_pictures(call.media_session, on));
+    return logged("MEDIA_VideoControl", media::stop_pictures(call.media_session, on));
 }
 
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method) {
-    logged(media::start_anti_loss(call.media_session, method, stream_type, direction));
+    logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction));
 }
 
 }  // namespace zan

@@ -42,7 +42,10 @@ constexpr OperationKind holding_others{.number = 2, .rows = others_rows, .lets_o
 Result user::call_for_help(Call& call, const char* number) {
     call.emergency = true;
     RegistrationState state{};
-    if (const uint32_t result = logged(get_registration_state(call.account, Protocol::sip, &state))) return result;
+    if (const uint32_t result = get_registration_state(call.account, Protocol::sip, &state)) {
+        LOG_ERROR("Get Register State Error=0x%x", result);
+        return result;
+    }
     const bool is_registered = state == RegistrationState::registered;
     return start_call(call, CallType::audio, number, is_registered ? CallAim::normal : CallAim::emergency);
 }

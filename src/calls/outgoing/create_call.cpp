@@ -17,7 +17,7 @@ namespace zan {
 
 static Result set_line(Call& call, uint32_t line, uint32_t shared_line) {
     if (!config::sip_account(call.account)) {
-        LOG_ERROR("there is no account %u", call.account);
+        LOG_ERROR("Get sip account config fail, accountID:%u", call.account);
         return CALL_E_ERR_SIPID_NOEXIST;
     }
     if (shared_line > 1) return CALL_E_ERR_PARAM_ERROR;
@@ -29,11 +29,11 @@ static Result set_line(Call& call, uint32_t line, uint32_t shared_line) {
 FoundCall user::create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted) {
     const auto refuse = [](uint32_t error) { return FoundCall{nullptr, error}; };
     if (shared_line > 1) {
-        LOG_ERROR("there is no line of type %d", shared_line);
+        LOG_ERROR("Create callid param Invalid, line type: %d", shared_line);
         return refuse(CALL_E_ERR_PARAM_ERROR);
     }
     if (account == no_id) {
-        LOG_WARNING("no account was chosen");
+        LOG_WARNING("INAILID SipAccountID(-1)!!!!!!");
     } else if (!config::sip_account(account)) {
         LOG_ERROR("can not find the SIP Account(%u) Error=0x%x", account, CALL_E_ERR_SIPID_NOEXIST);
         return refuse(CALL_E_ERR_SIPID_NOEXIST);
@@ -50,7 +50,7 @@ FoundCall user::create_call(uint32_t account, uint32_t shared_line, uint32_t lin
     if (std::ranges::all_of(call_places(), &Call::in_use)) end_a_ringing_call();
     const FoundCall call = open_call(account);
     if (!call) {
-        LOG_ERROR("there is no room for another call: 0x%x", call.error);
+        LOG_ERROR("Create Basic Call ID Error=0x%x", call.error);
         return call;
     }
     const uint32_t call_id = call->id;

@@ -18,7 +18,7 @@ namespace zan {
 Result user::call_shared_line(Call& call) {
     SipAccountRecord settings{};
     if (const uint32_t result = config::get_sip_account_record(call.account, &settings)) {
-        LOG_ERROR("there is no account %u", call.account);
+        LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
         return result;
     }
     const std::string number(text_of(settings.auth.number));
@@ -50,7 +50,7 @@ Result user::enter_conference_by_one_key(Call& call, const char* access_code) {
         result = start_call(call, CallType::audio, access_code, CallAim::one_key_conference);
     }
     if (result) {
-        LOG_ERROR("the call can't begin: 0x%x", result);
+        LOG_ERROR("Start Service Call Error=0x%x", result);
         logged(for_call<end_call>(call_id));
     }
     return result;

@@ -4,7 +4,6 @@
 
 #include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
 #include "calls/ending/hang_up.h"
@@ -82,9 +81,10 @@ Result offer_media(Call& call) {
 
 // Creates the connection and sends the call on its way; on a failure nothing is left of it.
 Result set_up_connection(Call& call) {
-    if (const uint32_t result =
-            logged(signalling::create_connection(call.id, call.account, call.protocol, &call.connection)))
+    if (const uint32_t result = signalling::create_connection(call.id, call.account, call.protocol, &call.connection)) {
+        LOG_ERROR("PA_CallCreate failed[%u]", result);
         return result;
+    }
     uint32_t result = offer_media(call);
     if (!result) {
         if (call.is_video()) call.video_requested = true;
@@ -99,7 +99,7 @@ Result set_up_connection(Call& call) {
     if (result) {
         logged(signalling::end_connection(call.connection, call.protocol));
         call.connection = no_id;
-        LOG_ERROR("call 0x%x can't go out: 0x%x", call.id, result);
+        LOG_ERROR("PA_SetUpConnection Error=0x%x", result);
     }
     return result;
 }
@@ -110,13 +110,13 @@ void pause_line_seize(const Call& call) {
 }
 
 Result connect(Call& call) {
-    if (call.is_video()) logged(show_in_windows(call));
+    if (call.is_video())
+        if (const uint32_t result = show_in_windows(call)) LOG_ERROR("CallBasicSetVideoWNDRender Error=0x%x", result);
     if (!set_up_connection(call)) return 0;
     if (!call.auto_re_call) return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 
     // The caller doesn't mind which protocol: the end of this attempt starts the other one.
-    LOG_WARNING("%s doesn't reach the callee: the other protocol is tried",
-                call.protocol == Protocol::sip ? "SIP" : "H.323");
+    LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.protocol == Protocol::sip ? "sip" : "h323");
     const CallEndInfo unavailable{503, 0, 0};
     on_ended_by_stack(call.id, 0, &unavailable);
     return 0;
@@ -128,10 +128,16 @@ std::string without_hyphens(std::string number) {
     return number;
 }
 
+Result refuse_call_state(const Call& call) {
+    if (call.state == CallState::idle) return 0;
+    LOG_ERROR("Call State(%d) Error!", as_number(call.state));
+    return CALL_E_ERR_CALL_STATE_ERROR;
+}
+
 Result find_aim(Call& call, const std::string& number, CallAim asked, CallAim* aim) {
     *aim = aim_of_call(call, number.c_str(), asked);
     if (*aim == CallAim::ip_address && !config::ip_calls_enabled(main_account)) {
-        LOG_ERROR("calls to an address are switched off");
+        LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
     uint32_t account = 0;
@@ -155,26 +161,28 @@ Result user::start_call_for_client(uint32_t call_id, CallType type, const char* 
 Result user::start_call(Call& call, CallType type, const char* number, CallAim asked) {
     const uint32_t call_id = call.id;
     if (type == CallType::unknown || !number) {
-        LOG_ERROR("call 0x%x has no number or type", call_id);
+        LOG_ERROR("Param(id=0x%x) Error!", call_id);
         return CALL_E_ERR_PARAM_ERROR;
     }
     std::string dialled = number;
     if (dialled.empty() || dialled.size() > most_digits) {
-        LOG_ERROR("a number of %zu digits can't be called", dialled.size());
+        LOG_ERROR("TelNumber Length Error,len=%zu!", dialled.size());
         return CALL_E_ERR_PARAM_ERROR;
     }
     char masked[256] = "";
-    LOG_INFO("call 0x%x goes to %s, aim %d, type %u", call_id, sip::masked_number(number, masked, sizeof(masked)),
-             as_number(asked), as_number(type));
+    LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
+             sip::masked_number(number, masked, sizeof(masked)), as_number(asked), as_number(type));
     const bool filter_hyphens = config::strips_hyphens(main_account);
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
     if (call.state == CallState::outgoing) return 0;
-    if (call.state != CallState::idle) return refuse_in_state(call);
+    if (const uint32_t refused = refuse_call_state(call)) return refused;
     RegistrationState registration{};
-    if (const uint32_t result = logged(get_registration_state(main_account, call.protocol, &registration)))
+    if (const uint32_t result = get_registration_state(main_account, call.protocol, &registration)) {
+        LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
+    }
     call.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
     call.emergency |= asked == CallAim::emergency;
     if (call.emergency) {
@@ -191,7 +199,10 @@ Result user::start_call(Call& call, CallType type, const char* number, CallAim a
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
     if (!call.emergency && call.is_conversation())
         if (const uint32_t refused = refuse_without_room(call.account, &type)) return refused;
-    if (const uint32_t result = logged(remember_callee(call, type, aim, dialled.c_str()))) return result;
+    if (const uint32_t result = remember_callee(call, type, aim, dialled.c_str())) {
+        LOG_ERROR("Save Error!ret[%d]Aim[%d]", result, as_number(aim));
+        return result;
+    }
     if (call.emergency) return start_call_for_help(call);
     const bool others_wait_first =
         call.needs_hold && first_call([&](const Call& other) { return has_to_wait(other, call_id); });
@@ -201,9 +212,10 @@ Result user::start_call(Call& call, CallType type, const char* number, CallAim a
 Result call_out(Call& call) {
     const uint32_t call_id = call.id;
     if (call.state == CallState::outgoing) {
+        LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
         return 0;
     }
-    if (call.state != CallState::idle) return refuse_in_state(call);
+    if (const uint32_t refused = refuse_call_state(call)) return refused;
     pause_line_seize(call);
     if (const uint32_t result = run_stage(call, CallStage::start)) return result;
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
@@ -220,6 +232,7 @@ static Result start_ordinary_call(Call& call) {
     if (no_ports) return no_ports;
     const uint32_t result = connect(call);
     if (!result) return 0;
+    LOG_ERROR("start call fail, callID:0x%x, ret:%u", call_id, result);
     if (find_call(call_id)) delete_media_session(call);
     return result;
 }

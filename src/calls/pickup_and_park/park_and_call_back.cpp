@@ -27,7 +27,8 @@ Result dial_for(Feature feature, Call& call, const std::string& code, const char
     request.enIPTServiceType = as_number(feature);
     copy_text(request.data.callback.number, number);
     dedicate(call, request);
-    if (feature == Feature::cancel_call_back && code_is_being_dialled(call.account, code, feature)) {
+    if (feature == Feature::cancel_call_back &&
+        registered_number_is_being_called(call.account, code.c_str(), feature)) {
         LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
         return 1;
     }
@@ -45,7 +46,7 @@ Result switch_call_back(uint32_t account, Feature feature, const char* number) {
 Result retrieve(Call& call, CallType type, std::string_view number) {
     const config::TelephoneSystem& system = config::telephone_system(call.account);
     if (!system.retrieves_without_number && (number.empty() || type == CallType::unknown)) {
-        LOG_ERROR("a parked call needs the number where it is parked");
+        LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", as_number(type), system.number);
         return CALL_E_ERR_PARAM_ERROR;
     }
     call.feature = Feature::unpark;

@@ -14,7 +14,7 @@ Result send_conference_control(Call& call, std::span<const std::byte> message) {
     const Result result = call.protocol == Protocol::sip
                               ? sip::send_conference_control(call.connection, message)
                               : Result(signalling::send_conference_message(call.connection, message));
-    return logged(result) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
+    return logged("ZAN_BFCP_SendConfCtrlMsg", result) ? uint32_t{CALL_E_ERR_SIPC_EXECUTE_ERROR} : 0;
 }
 
 void on_conference_control_data(uint32_t call_id, std::span<const std::byte> message) {
@@ -26,7 +26,7 @@ void on_conference_control_possible(Call& call, bool possible) {
 }
 
 void on_floor_control_restarted(uint32_t call_id, bool restarted) {
-    LOG_INFO("the right to present begins anew in call 0x%x: %u", call_id, restarted);
+    LOG_INFO("CALL_BFCPReinitNotify:ulCallID[%u], bIsBFCPReinited:[%u]", call_id, restarted);
     tell(events::floor_control_restarted, call_id);
 }
 

@@ -44,15 +44,16 @@ media::ChannelRecord channel_of_device() {
 
 Result show() {
     const media::ChannelRecord channel = channel_of_device();
-    if (const Result refused = media::open_channel(device->session, channel)) return logged(refused);
+    if (const Result refused = media::open_channel(device->session, channel))
+        return logged("MEDIA_OpenChannel", refused);
     device->is_shown = true;
-    return logged(media::start_channel(device->session, presentation, receive));
+    return logged("MEDIA_StartChannel", media::start_channel(device->session, presentation, receive));
 }
 
 Result hide() {
     device->is_shown = false;
-    logged(media::stop_channel(device->session, presentation, receive));
-    return logged(media::close_channel(device->session, presentation, receive));
+    logged("MEDIA_StopChannel", media::stop_channel(device->session, presentation, receive));
+    return logged("MEDIA_CloseChannel", media::close_channel(device->session, presentation, receive));
 }
 
 Result change_what_is_handed_on(const call_s_codec_info& codec) {
@@ -64,7 +65,7 @@ Result change_what_is_handed_on(const call_s_codec_info& codec) {
     sent.video_parameters.frame_width = codec.width;
     sent.video_parameters.frame_height = codec.height;
     sent.video_parameters.frame_rate = codec.max_frame_rate;
-    return logged(media::update_channel(call->media_session, sent)) ? 1 : 0;
+    return logged("MEDIA_UpdateVyreAuxCodec", media::update_channel(call->media_session, sent)) ? 1 : 0;
 }
 
 // In which somebody else presents.
@@ -94,11 +95,12 @@ Result enable_wireless_presentation(bool on) {
             LOG_WARNING("a device may present already, in session %u", device->session);
             return 1;
         }
-        return logged(media::create_session(0, kind_of_session, false, &device->session)) ? 1 : 0;
+        return logged("MEDIA_CreateSession", media::create_session(0, kind_of_session, false, &device->session)) ? 1
+                                                                                                                 : 0;
     }
     if (device->session == 0) return 0;
     if (device->is_shown) logged(hide());
-    if (const Result failed = media::delete_session(device->session)) return logged(failed);
+    if (const Result failed = media::delete_session(device->session)) return logged("MEDIA_DeleteSession", failed);
     *device = {};
     return 0;
 }
@@ -109,7 +111,7 @@ Result set_wireless_codec(uint32_t coder_type, const call_s_codec_info* codec) {
     device->codec = *codec;
     if (!device->is_shown) return 0;
     const media::ChannelRecord channel = channel_of_device();
-    return logged(media::update_channel(device->session, channel)) ? 1 : 0;
+    return logged("MEDIA_UpdateChannel", media::update_channel(device->session, channel)) ? 1 : 0;
 }
 
 Result start_wireless_presentation() {

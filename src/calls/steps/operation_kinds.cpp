@@ -62,8 +62,7 @@ Result run_operation(const OperationKind& kind, const OperationTarget& target) {
     const uint32_t operation_id = operation->id;
     uint32_t result = 0;
     if (kind.first && !target.holds_nobody)
-        if ((result = kind.first->hold(*operation)))
-            LOG_ERROR("a call can't be held for %s: 0x%x", kind.first->name, result);
+        if ((result = kind.first->hold(*operation))) LOG_ERROR("Hold %s Call Error=0x%x", kind.first->name, result);
     if (result == 0 && operation->holding.empty()) result = take_step(*operation);
     if (result) destroy_operation(find_operation(operation_id));
     return result;

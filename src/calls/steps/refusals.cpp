@@ -14,17 +14,17 @@ namespace zan {
 Result refuse_while_operation_runs() {
     Operation* running = nullptr;
     if (!operation_is_running(&running)) return 0;
-    LOG_ERROR("operation %u still runs", running->kind->number);
+    LOG_ERROR("Operation running(type=%u)!", running->kind->number);
     return CALL_E_ERR_SERVICE_RUNNING;
 }
 
 Result refuse_number(uint32_t account, Protocol protocol, const char* number) {
     if (config::refuses_number_in_call(account) && call_with_number_exists(number)) {
-        LOG_ERROR("there is a call with this number already");
+        LOG_ERROR("call number exist");
         return CALL_E_ERR_CALL_PROHIBITED;
     }
     if (config::refuses_own_number(account) && is_own_number(number, protocol)) {
-        LOG_ERROR("the number is this telephone's own");
+        LOG_ERROR("call number equal to local account");
         return CALL_E_ERR_CALL_PROHIBITED;
     }
     return 0;
@@ -34,7 +34,7 @@ Result refuse_without_room(uint32_t account, CallType* type) {
     constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
     uint32_t reason = 0;
     if (check_call_resources(*type, false, config::srtp_mode(account) == always, &reason, account)) {
-        LOG_ERROR("there is no room for another call of type %u: 0x%x", as_number(*type), reason);
+        LOG_ERROR("CallBasicCheckCallResouce fail, callType:%u", as_number(*type));
         return reason ? reason : unknown_shortage;
     }
     if (reason == CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO) *type = CallType::audio;

@@ -11,7 +11,6 @@
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/steps/operations.h"
-#include "calls/steps/refusals.h"
 #include "calls/transfer/replace.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -40,7 +39,10 @@ CallAim aim_of(TransferType type) {
 // The call that the far end asks for, ready to be placed.
 FoundCall prepare_call(const Call& call, const TransferInfo& request) {
     const FoundCall next = user::create_call(call.account, 0, call.line.id);
-    if (!next) return next;
+    if (!next) {
+        LOG_ERROR("CallServiceCreateCallID Error=0x%x", next.error);
+        return next;
+    }
     next->client_is_unaware = true;
     if (request.type == TransferType::blind || request.type == TransferType::attended) {
         next->is_replacing = true;
@@ -60,21 +62,33 @@ FoundCall prepare_call(const Call& call, const TransferInfo& request) {
 
 Result on_transfer_request(Call& call, const TransferInfo* request) {
     const uint32_t call_id = call.id;
+    if (!request) {
+        LOG_ERROR("Transfer req param invalid!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     const uint32_t connection = call.connection;
     const Protocol protocol = call.protocol;
     if (call.state != CallState::live) return refuse(connection, protocol, refuse_in_state(call));
-    if (refuse_while_operation_runs()) return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
-    if (call.pending != Pending::none) return refuse(connection, protocol, refuse_while_waiting(call));
-    if (logged(signalling::accept_transfer(connection, protocol)))
+    Operation* running = nullptr;
+    if (operation_is_running(&running)) {
+        LOG_ERROR("Call Service Running!");
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
+    }
+    if (call.pending != Pending::none) return refuse(connection, protocol, refuse_while_waiting(call));
+    if (const uint32_t result = signalling::accept_transfer(connection, protocol)) {
+        LOG_ERROR("PA_CallTransferAccept Error=0x%x!", result);
+        return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
+    }
     const FoundCall next = prepare_call(call, *request);
     if (!next) return refuse(connection, protocol, next.error);
     const uint32_t new_call = next->id;
     if (config::refer_ends_call(main_account)) {
+        LOG_INFO("Begin send refer msg");
         tell(events::refer_notify, call_id);
         logged(end_call(call));
     }
-    if (const uint32_t result = logged(place_replacing_call(call_id, new_call))) {
+    if (const uint32_t result = place_replacing_call(call_id, new_call)) {
+        LOG_ERROR("CallServiceStartReplaceCall Error=0x%x!", result);
         if (find_call(new_call)) logged(end_call(*next));
         return result;
     }

@@ -36,7 +36,8 @@ void replaced(Operation& operation, uint32_t call_id) {
     hang_up_later(target.main_call);
     destroy_operation(&operation);
     if (!target.replaces_conferee) return;
-    logged(for_call<join_local_conference>(call_id));
+    if (const uint32_t result = for_call<join_local_conference>(call_id))
+        LOG_ERROR("join local conf error callid(0x%x) Error=0x%x", call_id, result);
 }
 
 // Whatever the far end wants: a call for help isn't given up for it.

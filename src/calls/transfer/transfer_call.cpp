@@ -26,7 +26,7 @@ Result refer(Call& call, Pending kind, TransferType type, const std::string& num
     transfer.destination.aim = aim_of_text(number.c_str());
     const uint32_t result = signalling::transfer_connection(call.connection, call.protocol, account, &transfer);
     if (result)
-        LOG_ERROR("the call can't be transferred, type %u: 0x%x", as_number(type), result);
+        LOG_ERROR("Transfer Call Failed, type:%u Error=0x%x!", as_number(type), result);
     else
         call.pending = kind;
     return result;
@@ -35,7 +35,10 @@ Result refer(Call& call, Pending kind, TransferType type, const std::string& num
 }  // namespace
 
 Result blind_transfer_call(Call& call, const char* number) {
-    if (!*number) return CALL_E_ERR_PARAM_ERROR;
+    if (!number || !*number) {
+        LOG_ERROR("Invalid param, pszCallNum not right, callID:0x%x", call.id);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (!call.connected()) return refuse_in_state(call);
     if (call.pending == Pending::blind_transfer) return 0;
     if (call.pending != Pending::none) return refuse_while_waiting(call);
@@ -43,6 +46,10 @@ Result blind_transfer_call(Call& call, const char* number) {
 }
 
 static Result blind_transfer_ordinary_call(Call& call, const char* number) {
+    if (!number) {
+        LOG_ERROR("Invalid param, pszCallNum NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     return refer(call, Pending::blind_transfer, TransferType::blind, number, call.account);
 }
 
@@ -70,7 +77,10 @@ Result transfer_call_to_server_conference(Call& call, const char* conference) {
 }
 
 Result extend_call_to_mobile(Call& call, const char* number) {
-    if (!*number) return CALL_E_ERR_PARAM_ERROR;
+    if (!number || !*number) {
+        LOG_ERROR("Mobile Extend Param Error=0x%x!", CALL_E_ERR_PARAM_ERROR);
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (!call.connected()) return refuse_in_state(call);
     char prefix[32] = "";
     logged(config::get(CALL_D_CFG_REFERTO_EXTENSION_PREFX, prefix, sizeof prefix));

@@ -22,7 +22,10 @@ Result open_preview(uint32_t account, uint32_t window, uint32_t camera) {
     media::VideoPreview preview;
     preview.camera = camera;
     preview.window = config::is_desk_phone(account) ? window_renderer(CALL_E_VIDEOWND_PREVIEW) : window;
-    if (const uint32_t result = logged(media::start_video_preview(&preview))) return result;
+    if (const uint32_t result = media::start_video_preview(&preview)) {
+        LOG_ERROR("MEDIA_VideoPreview Error=0x%x", result);
+        return result;
+    }
     *preview_session = preview.session;
     return 0;
 }
@@ -31,7 +34,9 @@ bool is_preview_open() { return *preview_session != 0; }
 
 Result close_preview() {
     if (!is_preview_open()) return 1;
-    return logged(media::end_video_preview(std::exchange(*preview_session, 0)));
+    const uint32_t result = media::end_video_preview(std::exchange(*preview_session, 0));
+    if (result) LOG_ERROR("End Preview Error=0x%x", result);
+    return result;
 }
 
 }  // namespace zan

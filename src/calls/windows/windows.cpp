@@ -28,7 +28,7 @@ DuringRun<uint32_t> seen_call;
 // Null: there is no such kind.
 Window* window_of(uint32_t type) {
     if (type < windows->size()) return &(*windows)[type];
-    LOG_ERROR("there is no window of type %u", type);
+    LOG_ERROR("invalid ulVideoWndType:%u", type);
     return nullptr;
 }
 
@@ -54,7 +54,7 @@ Result draw(const Call& call, const Looks& looks) {
     caps.is_hidden = call.id != *seen_call;
     const media::SecondVideoCaps presentation{.session = call.media_session, .window = looks[CALL_E_VIDEOWND_AUXDATA]};
     const Result result = media::set_video_capabilities(caps);
-    logged(media::set_second_video_capabilities(presentation));
+    logged("MEDIA_SetSecondVideoCaps", media::set_second_video_capabilities(presentation));
     return result;
 }
 
@@ -104,7 +104,7 @@ Result show_in_windows(const Call& call) {
         if (other.id != call.id) logged(draw(other, {}));
     Looks looks;
     std::ranges::transform(*windows, looks.begin(), look_of);
-    return logged(draw(call, looks)) ? 1 : 0;
+    return logged("MEDIA_SetVideoCaps", draw(call, looks)) ? 1 : 0;
 }
 
 void look_away(const Call& from) {

@@ -63,7 +63,11 @@ void follow_pictures(const Call& call, bool had_picture, bool has_own) {
 
 Result on_abilities_compared(uint32_t id, AbilitySet* common, const AbilitySet* local, const AbilitySet* remote,
                              uint32_t rate) {
-    if (!common || !local || !remote) return 1;
+    if (!common || !local || !remote) {
+        LOG_ERROR("Invalid param, pCommonCapSet=%p, pLocalCapSet=%p, pRemoteCapSet=%p",
+                  static_cast<const void*>(common), static_cast<const void*>(local), static_cast<const void*>(remote));
+        return 1;
+    }
     MediaComparison comparison{.theirs = streams_of(*remote), .common = streams_of(*common)};
     comparison.bandwidth = from_stack_rate(rate);
     comparison.digit_ways = 1 | static_cast<uint8_t>((common->sound.codecs >> bit_events & 1) << 5);

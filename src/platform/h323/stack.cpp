@@ -31,7 +31,7 @@ void unbind() { stack = {}; }
 Result load() {
     void* library = dlopen(file, RTLD_NOW | RTLD_LOCAL);
     if (!library) {
-        LOG_ERROR("the H.323 stack %s can't be loaded: %s", file, dlerror());
+        LOG_ERROR("load h323 lib %s fail: %s", file, dlerror());
         return no_stack;
     }
     if (const char* missing = bind(library)) {
@@ -77,7 +77,7 @@ Result start() {
     if (const Result missing = load()) return missing;
     const Result error = start_library();
     if (error) {
-        LOG_ERROR("the H.323 stack doesn't start: %u", error.code());
+        LOG_ERROR("h323 init fail: %u", error.code());
         unbind();
     }
     return error;

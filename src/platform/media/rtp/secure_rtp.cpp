@@ -80,7 +80,7 @@ bool SecureRtp::set_key(const CryptoRecord& crypto) {
     const auto result =
         with_policy(crypto, anybody, [&](const srtp_policy_t& policy) { return srtp_create(&fresh, &policy); });
     if (result != srtp_err_status_ok) {
-        LOG_ERROR("sound or pictures can't be encrypted: %d, suite %u", result, crypto.suite);
+        LOG_ERROR("srtp_create fail:%d, suite:%u", result, crypto.suite);
         return false;
     }
     context_.reset(fresh);
