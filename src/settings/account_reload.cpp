@@ -61,8 +61,7 @@ constexpr uint32_t applied_before_a_call[] = {
 
 void apply_again(uint32_t id) {
     const auto group = std::ranges::find(setting_groups, id >> 24, &SettingGroup::number);
-    if (const uint32_t result = group->apply(id); result != 0)
-        LOG_ERROR("%s of account %u can't be applied: 0x%x", setting_name(id), id & 0xFF, result);
+    if (group->apply(id) != 0) LOG_ERROR("%s: [ulAccountID:%u] error!", setting_name(id), id & 0xFF);
 }
 
 // 0: there is something to reload.

@@ -37,7 +37,9 @@ call_s_audio_eq_config* find_record(uint32_t direction, uint32_t number) {
 Result use(const call_s_audio_eq_config& record) {
     media::Equalizer equalizer;
     std::memcpy(static_cast<void*>(&equalizer), &record, sizeof(equalizer));
-    return logged(media::set_equalizer(equalizer));
+    const uint32_t result = media::set_equalizer(equalizer);
+    if (result) LOG_ERROR("MEDIA_SetEQParams: 0x%x, dir=%u", result, record.paramsdirection);
+    return result;
 }
 
 void keep(uint32_t direction, const call_s_audio_eq_config& equalizer) {
@@ -83,7 +85,7 @@ Result engine::get_equalizer(uint32_t direction, uint32_t params_direction, call
 
 Result engine::set_preset_equalizer(uint32_t type) {
     if (type >= equalizer_presets().size()) {
-        LOG_ERROR("there is no preset %u of the equalizer", type);
+        LOG_ERROR("CALL_E_PRESET_EQ_TYPE err: %u", type);
         return 1;
     }
     const EqualizerPreset& preset = equalizer_presets()[type];
@@ -100,7 +102,9 @@ Result engine::set_preset_equalizer(uint32_t type) {
     logged(set_volume_map_text(earpiece, find_record(earpiece, 2)->volmap));
     logged(set_volume_map_text(loudspeaker, find_record(loudspeaker, 2)->volmap));
 
-    return logged(media::set_echo_canceller(preset.echo));
+    const uint32_t result = media::set_echo_canceller(preset.echo);
+    if (result) LOG_ERROR("MEDIA_SetAecParams fail: 0x%x", result);
+    return result;
 }
 
 }  // namespace zan

@@ -28,6 +28,12 @@ Result play(media::PlayRequest& request, uint32_t* play_handle) {
     return result;
 }
 
+Result start(const media::RecordRequest& request) {
+    const uint32_t result = media::start_recording(request);
+    if (result) LOG_ERROR("MEDIA_StartRecord error 0x%x", result);
+    return result;
+}
+
 }  // namespace
 
 Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video) {
@@ -37,10 +43,14 @@ Result start_recording(uint32_t session, const char* file, const CALL_S_CFG_RECO
                            : (with_video ? media::record_local_video : media::record_mic);
     request.sample_rate = format->sample_freq;
     request.file_name = file;
-    return logged(media::start_recording(request));
+    return start(request);
 }
 
-Result stop_recording(uint32_t session) { return logged(media::stop_recording(session)); }
+Result stop_recording(uint32_t session) {
+    const uint32_t result = media::stop_recording(session);
+    if (result) LOG_ERROR("MEDIA_StopRecord error 0x%x", result);
+    return result;
+}
 
 Result play_file(uint32_t loops, const char* file, uint32_t file_kind, uint32_t* play_handle) {
     media::PlayRequest request;
@@ -55,7 +65,7 @@ Result start_recording_test(uint32_t device, uint32_t sample_rate) {
     media::RecordRequest request;
     request.sample_rate = sample_rate;
     request.file_name = test_file(device, ".wav");
-    return logged(media::start_recording(request)) ? 1 : 0;
+    return start(request) ? 1 : 0;
 }
 
 Result stop_recording_test() { return stop_recording(0) ? 1 : 0; }

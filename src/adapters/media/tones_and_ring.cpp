@@ -110,7 +110,7 @@ Result engine::stop_ring(uint32_t sender) {
 
 Result engine::send_dtmf(uint32_t session, uint32_t tone, bool as_event) {
     if (tone < tone_digit_0 || tone > tone_flash) {
-        LOG_ERROR("tone %u is no key of a telephone", tone);
+        LOG_ERROR("is not DTMF Type");
         return 1;
     }
     const media::DigitRequest digit{session, tone - tone_digit_0, as_event};

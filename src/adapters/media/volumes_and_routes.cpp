@@ -53,7 +53,7 @@ DuringRun<Volumes> volumes_now;
 
 bool is_direction(uint32_t direction) {
     if (direction < direction_count) return true;
-    LOG_ERROR("there is no audio direction %u", direction);
+    LOG_ERROR("bad enAudDirection=%u", direction);
     return false;
 }
 
@@ -68,10 +68,14 @@ Result read_level(Result (*ask)(media::VolumeRequest*), uint32_t* level) {
 
 Result set_volume(uint32_t direction, uint32_t level) {
     if (!is_direction(direction)) return 1;
-    if (level > highest_level) return 1;
+    if (level > highest_level) {
+        LOG_ERROR("invalid param, ulVolumeLevel = %u > %u", level, highest_level);
+        return 1;
+    }
     if (direction < std::size(route_of_direction) && route_of_direction[direction] == volumes_now->route) {
         const media::VolumeRequest volume{static_cast<uint8_t>(direction), 0, static_cast<uint16_t>(level)};
-        logged(media::set_speaker_volume(volume));
+        if (const uint32_t result = media::set_speaker_volume(volume))
+            LOG_ERROR("MEDIA_SetSpeakerVolume return fail, lRet = 0x%x", result);
     }
     if (direction == ring_direction) set_volume_of_ring(level);
     volumes_now->levels[direction] = level;
@@ -87,13 +91,16 @@ Result set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes) {
 Result set_output_direction(uint32_t route) {
     if (route >= audio_route_count) return 1;
     // Tones and ring move along with the voices.
-    if (logged(media::set_output_route(1U << route))) return 1;
+    if (const uint32_t result = media::set_output_route(1U << route)) {
+        LOG_ERROR("MEDIA_SetOutputRoute fail, lRet = 0x%x", result);
+        return 1;
+    }
     volumes_now->route = route;
     equalize_route(route);
 
     const auto direction = std::ranges::find(route_of_direction, route);
     if (direction == std::end(route_of_direction)) {
-        LOG_ERROR("no volume belongs to audio route %u", route);
+        LOG_ERROR("unknown enAudOutDirection = 0x%x", route);
         return 1;
     }
     const auto index = static_cast<uint32_t>(direction - std::begin(route_of_direction));
@@ -102,7 +109,9 @@ Result set_output_direction(uint32_t route) {
 
 Result set_input_direction(uint32_t route) {
     if (route >= audio_route_count) return 1;
-    return logged(media::set_input_route(route)) ? 1 : 0;
+    const uint32_t result = media::set_input_route(route);
+    if (result) LOG_ERROR("MEDIA_SetInputRoute fail, lRet = 0x%x", result);
+    return result ? 1 : 0;
 }
 
 Result set_volume_map_text(uint32_t direction, const char* text) {
