@@ -288,6 +288,8 @@ TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
     const auto free = alice.next(CALL_E_EVT_CALL_ACBCALL_REQ);
     ASSERT_TRUE(free);
     EXPECT_STREQ(reinterpret_cast<const char*>(free->data.data()), "2003");
+    notifies(busy, "state: ready\r\n", "application/call-completion");  // as after each renewal
+    EXPECT_TRUE(alice.hears_nothing_of(CALL_E_EVT_CALL_ACBCALL_REQ, 200ms));
 
     notifies(notice_for(busy).set("Subscription-State", "terminated;reason=timeout"));  // 2003 talks on and on
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ACBCALL_TIMEOUT));

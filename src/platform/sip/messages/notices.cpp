@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
@@ -177,11 +178,13 @@ bool tell_lost_registration(Line& line, const Message& message) {
     return !all(xml, "reginfo").empty();
 }
 
-void tell_callee_is_free(Line& line, const Message& message, const Subscription* subscription) {
+void tell_callee_is_free(Line& line, const Message& message, Subscription* subscription) {
     const std::string& number = subscription ? subscription->number : message.from.uri.user;
     const bool is_free = message.body.text.find("ready") != message.body.text.npos;
     const bool is_over = message.ends_subscription() && !(subscription && subscription->state == deregistering);
-    if (is_free || is_over) call_control.callee_is_free(line.id, number.c_str(), !is_free);
+    // The server repeats itself whenever the subscription is renewed.
+    const bool was_free = subscription && std::exchange(subscription->callee_is_free, is_free);
+    if (is_free ? !was_free : is_over) call_control.callee_is_free(line.id, number.c_str(), !is_free);
 }
 
 }  // namespace

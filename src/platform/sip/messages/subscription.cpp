@@ -306,8 +306,7 @@ Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
         subscription->number = subject.number;
     }
     if (event == event_colleagues) subscription->colleagues = text_or_empty(static_cast<const char*>(parameter));
-    subscription->paused = false;
-    subscription->told = false;
+    subscription->paused = subscription->told = subscription->callee_is_free = false;
     subscribe(subscription);
     return done;
 }

@@ -40,9 +40,10 @@ struct Subscription {
     RegistrationState state = unregistered;
     bool told = false;  // call control knows the outcome
     bool paused = false;
-    bool is_suspended = false;  // until its line has registered anew
-    uint32_t at_least = 0;      // s; the server doesn't take a shorter one
-    milliseconds since{};       // the server accepted it
+    bool callee_is_free = false;  // for event_call_completion: told already
+    bool is_suspended = false;    // until its line has registered anew
+    uint32_t at_least = 0;        // s; the server doesn't take a shorter one
+    milliseconds since{};         // the server accepted it
     // Of those whose state it is about, by their addresses: the calls that go on.
     std::map<std::string, std::set<std::string>> calls;
     DialogPtr dialog;
