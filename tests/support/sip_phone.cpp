@@ -37,7 +37,8 @@ SipText SipLeg::asks_for(const std::string& description) {
         if (!answer) return {};
         if (answer->is_request() || answer->method() != "INVITE" || answer->status() < 200) continue;
         confirms(*answer);
-        return *answer;
+        // That to an earlier one may have been sent again meanwhile.
+        if (answer->header("CSeq").starts_with(std::to_string(sequence) + ' ')) return *answer;
     }
 }
 
