@@ -5,7 +5,7 @@
 #include "calls/changes/change_notices.h"
 #include "calls/dtmf.h"
 #include "calls/ending/end_call.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_many.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold.h"
 #include "calls/incoming/answer_call.h"

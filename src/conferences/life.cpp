@@ -2,7 +2,7 @@
 
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_many.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
 #include "calls/steps/tell_operations.h"

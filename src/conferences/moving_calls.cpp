@@ -1,7 +1,7 @@
 // Calls move into a conference.
 
 #include "calls/call_record.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/transfer/transfer_call.h"

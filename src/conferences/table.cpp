@@ -1,7 +1,6 @@
 #include <array>
 #include <memory>
 
-#include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/media/mutes.h"
 #include "common/during_run.h"

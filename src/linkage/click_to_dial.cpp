@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "calls/call_timers.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
 #include "common/during_run.h"

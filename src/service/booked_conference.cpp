@@ -4,7 +4,7 @@
 
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "common/bytes_of.h"

@@ -4,7 +4,7 @@
 
 #include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_many.h"
 #include "linkage/pairing.h"
 #include "platform/call_thread/call_queue.h"
 

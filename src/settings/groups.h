@@ -1,3 +1,4 @@
+// The groups of settings: the first byte of a setting's id names its group.
 #pragma once
 
 #include "config/store.h"

@@ -13,7 +13,7 @@
 #include "adapters/protocol/cable.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_many.h"
 #include "calls/media/engine.h"
 #include "common/during_run.h"
 #include "common/log.h"

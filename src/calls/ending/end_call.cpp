@@ -75,6 +75,12 @@ Result end_call(Call& call) {
     return 0;
 }
 
+void hang_up_later(uint32_t call_id) {
+    call_thread::post([call_id] {
+        if (Call* call = find_call(call_id)) logged(end_call(*call));
+    });
+}
+
 void stop_conversation(Call& call) {
     call_thread::stop(call.timers.qos_report);
     stop_watching_for_silence(call);

@@ -1,41 +1,39 @@
-// Ends all calls of one kind. An end may take other calls along, so each place is looked at afresh.
-#include <functional>
+#include "calls/ending/end_many.h"
 
+#include <cstring>
+
+#include "adapters/protocol/protocol_adapter.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
+#include "calls/steps/operations.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
-#include "config/config_readers.h"
 
 namespace zan {
 namespace {
 
+// An end may take other calls along, so each place is looked at afresh.
 template <typename Condition>
 void end_calls(Condition condition) {
     for (Call& call : all_calls())
         if (condition(call)) logged(end_call(call));
 }
 
-}  // namespace
-
 void end_calls_in_state(CallState state) {
     end_calls([=](const Call& call) { return call.state == state; });
 }
 
-void end_idle_calls() { end_calls_in_state(CallState::idle); }
+}  // namespace
+
+void end_idle_calls(uint32_t except) {
+    end_calls([=](const Call& call) { return call.id != except && call.state == CallState::idle; });
+}
+
+void end_answered_incoming_calls(uint32_t except) {
+    end_calls([=](const Call& call) { return call.id != except && call.was_just_answered(); });
+}
+
 void end_outgoing_calls() { end_calls_in_state(CallState::outgoing); }
-void end_live_calls() { end_calls_in_state(CallState::live); }
-void end_held_calls() { end_calls_in_state(CallState::held); }
-
-void end_idle_calls_except(uint32_t call_id) {
-    end_calls([=](const Call& call) { return call.id != call_id && call.state == CallState::idle; });
-}
-
-void end_answered_incoming_calls() { end_calls(std::mem_fn(&Call::was_just_answered)); }
-
-void end_answered_incoming_calls_except(uint32_t call_id) {
-    end_calls([=](const Call& call) { return call.id != call_id && call.was_just_answered(); });
-}
 
 bool end_a_ringing_call() {
     Call* latest = nullptr;
@@ -45,9 +43,34 @@ bool end_a_ringing_call() {
 }
 
 void end_calls_of(uint32_t account, Protocol protocol) {
-    LOG_INFO("end call %s accountid(%u)", protocol == Protocol::sip ? "sip" : "h323", account);
+    LOG_INFO("the calls of account %u end, protocol %u", account, as_number(protocol));
     end_calls(
         [=](const Call& call) { return call.account == account && call.protocol == protocol && !call.from_stranger; });
+}
+
+void end_operations_and_calls() {
+    destroy_all_operations();
+    for (const CallState state :
+         {CallState::idle, CallState::incoming, CallState::outgoing, CallState::held, CallState::live})
+        end_calls_in_state(state);
+}
+
+bool runs_over_ipv6(const Call& call) {
+    char address[64] = "";  // none yet: IPv4, as a rule
+    if (call.protocol == Protocol::sip && call.connection != no_id)
+        logged(sip::get_local_address_of_connection(call.connection, address, sizeof address));
+    return std::strchr(address, ':') != nullptr;
+}
+
+void end_calls_over(bool ipv6) {
+    const auto is_lost = [ipv6](const Call& call) {
+        return call.state != CallState::destroyed && runs_over_ipv6(call) == ipv6;
+    };
+    if (!first_call(is_lost)) return;
+    destroy_all_operations();
+    for (const CallState state :
+         {CallState::idle, CallState::incoming, CallState::outgoing, CallState::held, CallState::live})
+        end_calls([&](const Call& call) { return call.state == state && is_lost(call); });
 }
 
 }  // namespace zan

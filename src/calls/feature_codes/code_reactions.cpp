@@ -1,7 +1,7 @@
 #include "calls/feature_codes/code_reactions.h"
 
 #include "calls/call_record.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
 #include "calls/steps/tell_operations.h"

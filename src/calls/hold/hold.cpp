@@ -1,6 +1,6 @@
 #include "calls/hold/hold.h"
 
-#include "calls/ending/end_call.h"
+#include "calls/ending/end_many.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/hold/hold_result.h"

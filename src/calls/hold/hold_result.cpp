@@ -3,7 +3,7 @@
 #include "calls/call_info.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/steps/tell_operations.h"
 #include "config/config_readers.h"
 #include "events/calls.h"

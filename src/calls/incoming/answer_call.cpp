@@ -3,7 +3,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
-#include "calls/ending/end_call.h"
+#include "calls/ending/end_many.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/media/negotiation.h"

@@ -1,7 +1,7 @@
 // Somebody talks while a new call is placed: the others are held first, and it leaves when all of them wait.
 
 #include "calls/conference/local_conference.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/start_call.h"

@@ -4,6 +4,7 @@
 
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
+#include "calls/ending/end_many.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/stages.h"

@@ -6,7 +6,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_many.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
@@ -192,7 +192,7 @@ Result user::start_call(Call& call, CallType type, const char* number, CallAim a
         if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     }
 
-    end_idle_calls_except(call_id);
+    end_idle_calls(call_id);
     // A call-back can be cancelled while another call goes out.
     if (call.feature != Feature::cancel_call_back) end_outgoing_calls();
     CallAim aim{};

@@ -1,6 +1,6 @@
 #include "calls/steps/operation_kinds.h"
 
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/feature_codes/code_series.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"

@@ -2,7 +2,6 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
 #include "calls/ending/end_call.h"
-#include "calls/ending/hang_up.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/media/mutes.h"

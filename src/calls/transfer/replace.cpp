@@ -2,7 +2,7 @@
 
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_many.h"
 #include "calls/find_call.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/media/picture_requests.h"
@@ -76,7 +76,7 @@ Result place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
         if (const FoundCall replaced = look_up(replaced_call); !replaced) return replaced.error;
     if (const FoundCall replacing = look_up(replacing_call); !replacing) return replacing.error;
     if (const uint32_t refused = refuse_others_steps()) return refused;
-    end_idle_calls_except(replacing_call);
+    end_idle_calls(replacing_call);
     end_answered_incoming_calls();
     end_outgoing_calls();
 
@@ -94,7 +94,7 @@ Result accept_replacing_call(const Call& replaced, const Call& incoming) {
     const uint32_t replaced_call = replaced.id, replacing_call = incoming.id;
     if (const uint32_t refused = refuse_others_steps()) return refused;
     end_idle_calls();
-    end_answered_incoming_calls_except(replacing_call);
+    end_answered_incoming_calls(replacing_call);
     end_outgoing_calls();
     if (!find_call(replaced_call)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     logged(for_call<remember_answer>(replacing_call, replaced.line.id, replaced.belongs_with_pictures()));

@@ -1,7 +1,7 @@
 #include "calls/transfer/transfer.h"
 
 #include "calls/call_refusals.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/notices/system_notices.h"

@@ -2,7 +2,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
-#include "calls/ending/hang_up.h"
+#include "calls/ending/end_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"

@@ -1,13 +1,10 @@
 // The media engine: everything about sound and picture that the rest of the service may ask for.
 //
 // Every operation answers 0 or an error of the engine. They may be called from any thread, never wait for the network
-// or a device, and copy what they are given. What isn't built yet answers not_built; its settings are kept.
+// or a device, and copy what they are given.
 //
-// Without a microphone silence goes in, and what would be heard is taken at the pace of a real device. Two variables
-// of the environment, read at media::start, stand in for the hardware, for tests and demonstrations:
-//   ZAN_CALL_AUDIO_IN   tone:440 (a steady tone in Hz), file:/path.wav (any sound file, over and over), none (silence,
-//                       also where a microphone exists)
-//   ZAN_CALL_AUDIO_OUT  file:/path.wav (receives what the loudspeaker would play), none
+// Without a microphone silence goes in, and what would be heard is taken at the pace of a real device. The README names
+// the variables of the environment that stand in for hardware; they are read at media::start.
 #pragma once
 
 #include "common/result.h"
