@@ -36,8 +36,12 @@ uint32_t zan_call_media_get_speak_level(uint32_t* level) { return run<engine::ge
 
 constexpr uint32_t microphone = 1, loudspeaker = 2;
 
-uint32_t zan_call_media_set_audio_ingain(float gain) { return run<media::set_audio_volume_scale>(microphone, gain); }
-uint32_t zan_call_media_set_audio_outgain(float gain) { return run<media::set_audio_volume_scale>(loudspeaker, gain); }
+static uint32_t set_gain(uint32_t side, float gain) {
+    return logged("MEDIA_SetAudioVolumeScale", media::set_audio_volume_scale(side, gain));
+}
+
+uint32_t zan_call_media_set_audio_ingain(float gain) { return run<set_gain>(microphone, gain); }
+uint32_t zan_call_media_set_audio_outgain(float gain) { return run<set_gain>(loudspeaker, gain); }
 
 uint32_t zan_call_media_get_audio_ingain(float* gain) { return run<media::get_audio_volume_scale>(microphone, gain); }
 

@@ -65,7 +65,10 @@ uint32_t zan_call_media_startplay_ex_for_account_id(const CALL_S_PLAY_PARAM* par
 uint32_t zan_call_media_stopplay(uint32_t play_handle) { return without_reason(run<media::stop_file>(play_handle)); }
 
 uint32_t zan_call_media_startrecord(uint32_t callid, const char* file_name, uint32_t is_video) {
-    if (!file_name) return refuse_missing_argument(__func__);
+    if (!file_name) {
+        LOG_ERROR("Invalid param, pcFileName NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
     if (!check_zan_call_media_startrecord(file_name, is_video)) return 1;
     return run<start_record>(callid, file_name, is_video);
 }

@@ -27,7 +27,9 @@ Result refuse_unknown_policy(uint32_t, const void* value) {
     CALL_S_CFG_POLICY policy;
     put(policy, value);
     constexpr uint32_t policies = 10;
-    return policy.type < policies ? 0 : CALL_E_ERR_PARAM_ERROR;
+    if (policy.type < policies) return 0;
+    LOG_ERROR("Invalid param, ePolicyType:%u", policy.type);
+    return CALL_E_ERR_PARAM_ERROR;
 }
 
 Result pass_firewall(uint32_t account, Firewall before, Firewall now) {

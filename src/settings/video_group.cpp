@@ -28,9 +28,17 @@ Result rotate_capture(uint32_t rotation, uint32_t account) {
     return engine::set_capture_rotation(0, config::camera(account), rotation);
 }
 
-Result refuse_without_levels(uint32_t, const void* value) {
+Result take_ct_levels(uint32_t, const void* value) {
     const auto& table = *static_cast<const CALL_S_CFG_CT_LEVEL_TABLE*>(value);
-    return table.ct_level_set && table.len > 0 ? 0 : 1;
+    if (!table.ct_level_set || table.len == 0) {
+        LOG_ERROR("param error in setCTLevelTable");
+        return 1;
+    }
+    LOG_INFO("Mproc_SetCTLevelTable Len : %u", table.len);
+    for (const CALL_S_CFG_CT_LEVEL& row : std::span(table.ct_level_set, table.len))
+        LOG_INFO("ct[%u], level[%u], MaxMBPS[%u], MaxFS[%u], MaxBR[%u]", row.ct, row.level, row.max_mbps, row.max_fs,
+                 row.max_br);
+    return 0;
 }
 
 Result set_svc(uint32_t account, const void* value) {
@@ -70,7 +78,7 @@ constexpr SettingRow rows[] = {
     without_effect(CALL_D_CFG_VIDEO_FOLLOW_FLASH),
     write_only(setting<&Media::policy_of_20_frames>(CALL_D_CFG_VIDEO_20_FRAME_POLICY)),
     video<&Video::clarity_fluency>(CALL_D_CFG_VIDEO_CLARITY_FLUENCY_ENABLE),
-    judged<refuse_without_levels>(without_effect(CALL_D_CFG_VIDEO_CT_LEVEL_TABLE)),
+    only_kept(write_only({CALL_D_CFG_VIDEO_CT_LEVEL_TABLE, take_ct_levels, nullptr})),
     without_effect(CALL_D_CFG_VIDEO_CAP_ROTATE_CTRL_MODE),
     write_only(only_kept(video<&Video::sec_version, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_SEC_VERSION))),
     write_only(

@@ -16,36 +16,36 @@ DuringRun<uint32_t> preview_session;
 Result mute_microphone(bool on, uint32_t session) {
     media::AudioCaps caps{.session = session};
     caps.mic_mute = on;
-    return logged(media::set_audio_capabilities(caps));
+    return logged("MprocSetMicMute", media::set_audio_capabilities(caps));
 }
 
 Result mute_speaker(bool on, uint32_t session) {
     media::AudioCaps caps{.session = session};
     caps.speaker_mute = on;
-    return logged(media::set_audio_capabilities(caps));
+    return logged("MprocSetSpeakMute", media::set_audio_capabilities(caps));
 }
 
 Result choose_microphone(uint32_t device) {
     media::AudioCaps caps;
     caps.input_device = device;
-    return logged(media::set_audio_capabilities(caps));
+    return logged("MprocSetInputAudioIndex", media::set_audio_capabilities(caps));
 }
 
 Result choose_loudspeaker(uint32_t device) {
     media::AudioCaps caps;
     caps.output_device = device;
-    return logged(media::set_audio_capabilities(caps));
+    return logged("MprocSetOutputAudioIndex", media::set_audio_capabilities(caps));
 }
 
 Result set_anr_aec_agc(uint32_t noise_reduction, bool echo_cancelling, bool gain_control) {
     media::AudioCaps caps;
     caps.processing = media::VoiceProcessing{noise_reduction, echo_cancelling, gain_control};
-    return logged(media::set_audio_capabilities(caps));
+    return logged("MprocSetAudioAnrAecAgc", media::set_audio_capabilities(caps));
 }
 
 Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker) {
     media::AudioPreview preview{.session = 0, .input_device = microphone, .output_device = loudspeaker};
-    const uint32_t result = logged(media::start_audio_preview(&preview));
+    const uint32_t result = logged("MprocAudioPreview", media::start_audio_preview(&preview));
     if (result == 0) *preview_session = preview.session;
     return result;
 }

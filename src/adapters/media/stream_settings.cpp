@@ -12,7 +12,7 @@ template <typename Fill>
 Result configure(Fill fill) {
     media::Config config;
     fill(config);
-    return logged(media::configure(config));
+    return logged("MEDIA_Config", media::configure(config));
 }
 
 // The main video, or the presentation.

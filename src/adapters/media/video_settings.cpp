@@ -14,7 +14,7 @@ namespace {
 
 enum Window : uint32_t { remote_window = 0, local_window = 1, data_window = 3 };
 
-Result set(const media::VideoCaps& caps) { return logged(media::set_video_capabilities(caps)); }
+Result set(const char* what, const media::VideoCaps& caps) { return logged(what, media::set_video_capabilities(caps)); }
 
 // Clients say it in quarter turns or in degrees.
 uint8_t quarter_turns(uint32_t angle) { return static_cast<uint8_t>((angle < 4 ? angle : angle / 90) % 4); }
@@ -28,7 +28,7 @@ media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& con
 Result choose_camera(uint32_t session, uint32_t camera) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
-    return set(caps);
+    return set("MprocSetVideoIndex", caps);
 }
 
 Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient) {
@@ -38,14 +38,14 @@ Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_vi
         caps.orientation =
             media::VideoOrientation{static_cast<uint8_t>(orient->choice), quarter_turns(orient->portrait),
                                     quarter_turns(orient->landscape), quarter_turns(orient->seascape)};
-    return set(caps);
+    return set("MprocSetVideoOrient", caps);
 }
 
 Result set_capture_file(uint32_t session, const char* file) {
     if (*file && access(file, R_OK) != 0) return logged("the capture file can't be read", media::bad_parameter);
     media::VideoCaps caps{.session = session};
     caps.capture_file = file;
-    return set(caps);
+    return set("MprocSetVideoCaptureFile", caps);
 }
 
 Result set_video_image(const char* file) { return set_capture_file(0, file); }
@@ -54,7 +54,7 @@ Result set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     caps.capture_rotation = quarter_turns(rotation);
-    return set(caps);
+    return set("MprocSetVideoCaptureRotation", caps);
 }
 
 Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation) {
@@ -63,7 +63,7 @@ Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation
     media::VideoCaps caps{.session = session};
     if (window == local_window) caps.local_window = turned;
     if (window == remote_window) caps.remote_window = turned;
-    return set(caps);
+    return set("MprocSetVideoDisplayRotation", caps);
 }
 
 Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,
@@ -79,13 +79,13 @@ Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_
     switch (render->rendertype) {
         case local_window:
             caps.local_window = window;
-            return set(caps);
+            return set("MprocSetVideoRenderInfo", caps);
         case remote_window:
             caps.remote_window = window;
-            return set(caps);
+            return set("MprocSetVideoRenderInfo", caps);
         case data_window:
             data.window = window;
-            return logged(media::set_second_video_capabilities(data));
+            return logged("MprocSetVideoRenderInfo", media::set_second_video_capabilities(data));
         default:
             LOG_ERROR("unknown window type:%u", render->rendertype);
             return 0;
@@ -94,18 +94,18 @@ Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_
 
 Result control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
     const media::VideoControl request = control_of(session, *control);
-    return logged(media::control_video(request));
+    return logged("MEDIA_VideoControl", media::control_video(request));
 }
 
 Result control_presentation(uint32_t session, const CALL_S_VIDEO_CONTROL* control) {
     const media::VideoControl request = control_of(session, *control);
-    return logged(media::control_video(request, media::presentation));
+    return logged("MEDIA_DataControl", media::control_video(request, media::presentation));
 }
 
 Result set_data_capture(void* capture_function) {
     media::SecondVideoCaps caps;
     caps.capture_function = capture_function;
-    return logged(media::set_second_video_capabilities(caps));
+    return logged("MprocSetDataFunc", media::set_second_video_capabilities(caps));
 }
 
 }  // namespace zan::engine

@@ -89,7 +89,10 @@ Result set_voice_value(const CALL_S_CFG_VOICE_VALUE* volumes) {
 }
 
 Result set_output_direction(uint32_t route) {
-    if (route >= audio_route_count) return 1;
+    if (route >= audio_route_count) {
+        LOG_ERROR("Invalid param, enAudDirection(%u) >= CALL_E_AUD_DEV_ROUTE_MAX(%u)", route, audio_route_count);
+        return 1;
+    }
     // Tones and ring move along with the voices.
     if (const uint32_t result = media::set_output_route(1U << route)) {
         LOG_ERROR("MEDIA_SetOutputRoute fail, lRet = 0x%x", result);
@@ -141,7 +144,10 @@ Result get_volume_map_text(uint32_t direction, char* text) {
 }
 
 Result set_input_volume(uint32_t input, uint32_t level) {
-    if (input > last_input || level > highest_level) return 1;
+    if (input > last_input || level > highest_level) {
+        LOG_ERROR("VolumeLevel set fail, ulVolumeLevel = %u > %u", level, highest_level);
+        return 1;
+    }
     const media::VolumeRequest volume{static_cast<uint8_t>(input), 0, static_cast<uint16_t>(level)};
     return media::set_microphone_volume(volume) ? 1 : 0;
 }

@@ -43,7 +43,7 @@ bool end_a_ringing_call() {
 }
 
 void end_calls_of(uint32_t account, Protocol protocol) {
-    LOG_INFO("the calls of account %u end, protocol %u", account, as_number(protocol));
+    LOG_INFO("end call %s accountid(%u)", protocol == Protocol::sip ? "sip" : "h323", account);
     end_calls(
         [=](const Call& call) { return call.account == account && call.protocol == protocol && !call.from_stranger; });
 }
