@@ -64,6 +64,10 @@ void apply_again(uint32_t id) {
     if (group->apply(id) != 0) LOG_ERROR("%s: [ulAccountID:%u] error!", setting_name(id), id & 0xFF);
 }
 
+void check(const char* what, uint32_t account, uint32_t result) {
+    if (result != 0) LOG_ERROR("%s: [ulAccountID:%u] error!", what, account);
+}
+
 // 0: there is something to reload.
 Result refusal(uint32_t account) {
     if (!has_several_users()) return 1;
@@ -83,7 +87,7 @@ Result reload_environment(uint32_t account) {
     const PhoneEnvironment& own = *environment_of(account);
     sip::set_user_agent(own.user_agent);
     if (own.tls_root_certificate[0])
-        logged("the root certificate,", sip::set_tls_root_certificate(own.tls_root_certificate));
+        check("PA_SetTlsRootCert", account, sip::set_tls_root_certificate(own.tls_root_certificate));
     return 0;
 }
 
@@ -104,10 +108,10 @@ Result reload_account(uint32_t account) {
 Result reload_devices(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const MediaSettings& own = *media_settings_of(account);
-    logged("the camera", choose_camera(own.video_index));
-    logged("the microphone", engine::choose_microphone(own.audio_input_index));
-    logged("the loudspeaker", engine::choose_loudspeaker(own.audio_output_index));
-    logged("the way of the sound", media::set_audio_route(own.mobile_audio_route));
+    check("CallBasicSetVideoIndex", account, choose_camera(own.video_index));
+    check("MprocSetInputAudioIndex", account, engine::choose_microphone(own.audio_input_index));
+    check("MprocSetOutputAudioIndex", account, engine::choose_loudspeaker(own.audio_output_index));
+    check("MprocSetMobileAudioRoute", account, media::set_audio_route(own.mobile_audio_route));
     return 0;
 }
 
