@@ -39,13 +39,13 @@ Result end_or_destroy(Call& call) {
 }
 
 Result divert(uint32_t call_id, const char* number) {
-    const uint32_t result = for_call<user::divert>(call_id, number);
+    const uint32_t result = for_call<services::divert>(call_id, number);
     if (result) tell(events::call_divert_failed, call_id, result);
     return result;
 }
 
 Result divert_to_voicemail(uint32_t call_id, const char* number) {
-    const uint32_t result = for_call<user::divert>(call_id, number);
+    const uint32_t result = for_call<services::divert>(call_id, number);
     if (result) tell(events::one_key_to_voicemail_refused, call_id, result);
     return result;
 }
@@ -59,10 +59,10 @@ uint32_t zan_call_accept_call(uint32_t callid, uint32_t is_video) {
 }
 
 uint32_t zan_call_accept_call_with_lineid(uint32_t callid, uint32_t lineid, uint32_t is_video) {
-    return run<for_call<user::answer>>(callid, lineid, is_video);
+    return run<for_call<services::answer>>(callid, lineid, is_video);
 }
 
-uint32_t zan_call_answer_intercom_call(uint32_t callid) { return run<for_call<user::pick_up_intercom>>(callid); }
+uint32_t zan_call_answer_intercom_call(uint32_t callid) { return run<for_call<services::pick_up_intercom>>(callid); }
 
 uint32_t zan_call_end_call(uint32_t callid) {
     return reported(zan_call_end_call_with_cause(callid, ended_by_the_user));
@@ -76,32 +76,32 @@ uint32_t zan_call_set_end_call_reason(uint32_t callid, uint32_t reason, uint32_t
 
 uint32_t zan_call_end_allcall() { return run<end_operations_and_calls>(); }
 
-uint32_t zan_call_hold_call(uint32_t callid) { return reported(run<for_call<user::hold>>(callid, HoldType::hold)); }
+uint32_t zan_call_hold_call(uint32_t callid) { return reported(run<for_call<services::hold>>(callid, HoldType::hold)); }
 
 uint32_t zan_call_unhold_call(uint32_t callid) {
-    return reported(run<for_call<user::resume>>(callid, HoldType::resume));
+    return reported(run<for_call<services::resume>>(callid, HoldType::resume));
 }
 
 uint32_t zan_call_private_hold_call(uint32_t callid) {
-    return run<for_call<user::hold>>(callid, HoldType::hold_privately);
+    return run<for_call<services::hold>>(callid, HoldType::hold_privately);
 }
 
 uint32_t zan_call_pnotification_holdcall(uint32_t callid) {
-    return run<for_call<user::hold>>(callid, HoldType::hold_privately_notified);
+    return run<for_call<services::hold>>(callid, HoldType::hold_privately_notified);
 }
 
 uint32_t zan_call_pnotification_unholdcall(uint32_t callid) {
-    return run<for_call<user::resume>>(callid, HoldType::resume_notified);
+    return run<for_call<services::resume>>(callid, HoldType::resume_notified);
 }
 
 uint32_t zan_call_reinvite(uint32_t callid) { return run_later<for_call<modify_or_tell>>(callid); }
 
 uint32_t zan_call_blind_transfer(uint32_t callid, const char* transto_number) {
-    return run<for_call<user::blind_transfer>>(callid, transto_number, false);
+    return run<for_call<services::blind_transfer>>(callid, transto_number, false);
 }
 
 uint32_t zan_call_consult_transfer(uint32_t callid, uint32_t transto_callid) {
-    return run<for_call<user::attended_transfer>>(callid, transto_callid);
+    return run<for_call<services::attended_transfer>>(callid, transto_callid);
 }
 
 uint32_t zan_call_divert_call(uint32_t callid, const char* divert_number) {
@@ -110,12 +110,12 @@ uint32_t zan_call_divert_call(uint32_t callid, const char* divert_number) {
 
 uint32_t zan_call_onekey_transferto_VM(uint32_t callid, const char* vm_number, uint32_t is_picked) {
     if (!vm_number) return 1;
-    return is_picked == 1 ? run<for_call<user::blind_transfer>>(callid, vm_number, true)
+    return is_picked == 1 ? run<for_call<services::blind_transfer>>(callid, vm_number, true)
                           : run<divert_to_voicemail>(callid, vm_number);
 }
 
 uint32_t zan_call_mobile_extend_call(uint32_t callid, const char* mobile_number) {
-    return run<for_call<user::extend_to_mobile>>(callid, mobile_number);
+    return run<for_call<services::extend_to_mobile>>(callid, mobile_number);
 }
 
 uint32_t zan_call_send_DTMF(uint32_t callid, uint32_t tone) { return run<for_call<send_dtmf>>(callid, tone); }

@@ -18,7 +18,7 @@ namespace {
 
 Result park_at(uint32_t call_id, const char* place) {
     const Call* call = find_call(call_id);
-    return user::park(call ? call->account : 0, place);
+    return services::park(call ? call->account : 0, place);
 }
 
 Result record(uint32_t id, bool is_conference, bool on) {
@@ -29,27 +29,27 @@ Result record(uint32_t id, bool is_conference, bool on) {
 void join_bridge(Call& call) { call.line.in_bridge = true; }
 
 Result pick_up_any_of_group(uint32_t call_id, CallType type) {
-    return for_call<user::pick_up_group>(call_id, type, nullptr);
+    return for_call<services::pick_up_group>(call_id, type, nullptr);
 }
 
 }  // namespace
 
-uint32_t zan_call_callpark(uint32_t callid) { return run<for_call<user::park_call>>(callid); }
+uint32_t zan_call_callpark(uint32_t callid) { return run<for_call<services::park_call>>(callid); }
 
 uint32_t zan_call_direct_callpark(uint32_t callid, const char* park_number) {
     return park_number ? run<park_at>(callid, park_number) : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
 }
 
 uint32_t zan_call_get_callpark(uint32_t callid, uint32_t call_type, const char* park_number) {
-    return run<for_call<user::retrieve_parked_call>>(callid, call_type_of(call_type), park_number);
+    return run<for_call<services::retrieve_parked_call>>(callid, call_type_of(call_type), park_number);
 }
 
 uint32_t zan_call_callback(uint32_t accountid, const char* callee_number) {
-    return run<user::register_call_back>(accountid, callee_number);
+    return run<services::register_call_back>(accountid, callee_number);
 }
 
 uint32_t zan_call_cancel_callback(uint32_t accountid, const char* callee_number) {
-    return run<user::cancel_call_back>(accountid, callee_number);
+    return run<services::cancel_call_back>(accountid, callee_number);
 }
 
 uint32_t zan_call_server_recordcall_on(uint32_t callid) { return zan_call_server_record(callid, 0, true, 0); }
@@ -64,7 +64,7 @@ uint32_t zan_call_group_pickup(uint32_t callid, uint32_t call_type) {
 }
 
 uint32_t zan_call_group_pickup_ex(uint32_t callid, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return run<for_call<user::pick_up_group>>(callid, call_type_of(call_type), ring);
+    return run<for_call<services::pick_up_group>>(callid, call_type_of(call_type), ring);
 }
 
 uint32_t zan_call_point_pickup(uint32_t callid, uint32_t call_type, const char* callee_number) {
@@ -74,16 +74,16 @@ uint32_t zan_call_point_pickup(uint32_t callid, uint32_t call_type, const char* 
 }
 
 uint32_t zan_call_point_pickup_ex(uint32_t callid, uint32_t call_type, const CALL_S_GROUP_RING* ring) {
-    return run<for_call<user::pick_up_colleague>>(callid, call_type_of(call_type), ring);
+    return run<for_call<services::pick_up_colleague>>(callid, call_type_of(call_type), ring);
 }
 
 uint32_t zan_call_SCA_sub_state(uint32_t accountid) { return run<subscribe_to_shared_lines>(accountid); }
 uint32_t zan_call_SCA_offhook(uint32_t accountid, uint32_t lineid) { return run<seize_line>(accountid, lineid); }
 uint32_t zan_call_SCA_onhook(uint32_t accountid, uint32_t lineid) { return run<release_line>(accountid, lineid); }
-uint32_t zan_call_SCA_retrieve(uint32_t callid) { return run<for_call<user::call_shared_line>>(callid); }
-uint32_t zan_call_SCA_insert(uint32_t callid) { return run<for_call<user::join_shared_line>>(callid); }
+uint32_t zan_call_SCA_retrieve(uint32_t callid) { return run<for_call<services::call_shared_line>>(callid); }
+uint32_t zan_call_SCA_insert(uint32_t callid) { return run<for_call<services::join_shared_line>>(callid); }
 uint32_t zan_call_SCA_in_bridgeconf(uint32_t callid) { return run<for_call<join_bridge>>(callid); }
 
 uint32_t zan_call_set_SCA_private(uint32_t accountid, uint32_t call_type) {
-    return run<user::switch_plain_feature>(accountid, Feature{call_type});
+    return run<services::switch_plain_feature>(accountid, Feature{call_type});
 }

@@ -15,13 +15,13 @@ using namespace zan;
 namespace {
 
 Result create_call(uint32_t account, uint32_t line_type, uint32_t line, uint32_t* call_id) {
-    const FoundCall call = user::create_call(account, line_type, line);
+    const FoundCall call = services::create_call(account, line_type, line);
     if (call) *call_id = call->id;
     return call.error;
 }
 
 Result create_call_by_protocol(WantedCall wanted, uint32_t* call_type, uint32_t* call_id) {
-    const FoundCall call = user::create_call(main_account, 0, 0, &wanted);
+    const FoundCall call = services::create_call(main_account, 0, 0, &wanted);
     if (!call) return call.error;
     *call_id = call->id;
     *call_type = as_number(call->type);
@@ -35,7 +35,7 @@ std::optional<Protocol> protocol_of(uint32_t client_value) {
 
 uint32_t start_as_created(uint32_t call_id, const char* number) {
     const Call* call = find_call(call_id);
-    return user::start_call_for_client(call_id, call ? call->type : CallType::unknown, number, CallAim::normal);
+    return services::start_call_for_client(call_id, call ? call->type : CallType::unknown, number, CallAim::normal);
 }
 
 Result start_over_paired_phone(const call_s_call_params* call) {
@@ -43,8 +43,8 @@ Result start_over_paired_phone(const call_s_call_params* call) {
     if (!joint) return CALL_E_ERR_PARAM_ERROR;
     copy_text(joint->ctd_number, text_of(call->telnum1));
     const std::string callee(text_of(call->telnum2));
-    return user::start_call_for_client(call->callid, call_type_of(call->calltype), callee.c_str(),
-                                       CallAim::click_to_dial);
+    return services::start_call_for_client(call->callid, call_type_of(call->calltype), callee.c_str(),
+                                           CallAim::click_to_dial);
 }
 
 }  // namespace
@@ -84,7 +84,7 @@ uint32_t zan_call_start_call(uint32_t* callid, uint32_t call_type, const char* c
 }
 
 uint32_t zan_call_start_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return run_later<user::start_call_for_client>(callid, call_type_of(call_type), callee_number, CallAim::normal);
+    return run_later<services::start_call_for_client>(callid, call_type_of(call_type), callee_number, CallAim::normal);
 }
 
 // The call's record says whether it has video.
@@ -122,17 +122,18 @@ uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, con
 }
 
 uint32_t zan_call_start_anonymous_call_bycallid(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return run_later<user::start_call_for_client>(callid, call_type_of(call_type), callee_number, CallAim::anonymous);
+    return run_later<services::start_call_for_client>(callid, call_type_of(call_type), callee_number,
+                                                      CallAim::anonymous);
 }
 
 uint32_t zan_call_abbrdial_Call(uint32_t callid, uint32_t call_type, const char* callee_number) {
-    return run<for_call<user::dial_abbreviation>>(callid, call_type_of(call_type), callee_number);
+    return run<for_call<services::dial_abbreviation>>(callid, call_type_of(call_type), callee_number);
 }
 
 uint32_t zan_call_emergency_call(uint32_t callid, const char* callee_number) {
-    return run<for_call<user::call_for_help>>(callid, callee_number);
+    return run<for_call<services::call_for_help>>(callid, callee_number);
 }
 
 uint32_t zan_call_intercom_call(uint32_t callid, const char* callee_number) {
-    return run<user::start_call_for_client>(callid, CallType::audio, callee_number, CallAim::intercom);
+    return run<services::start_call_for_client>(callid, CallType::audio, callee_number, CallAim::intercom);
 }

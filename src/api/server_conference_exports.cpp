@@ -34,7 +34,7 @@ uint32_t reserve(uint32_t account, uint32_t* conference, uint32_t* call) {
 Result enter_with_password(Call& call, CallType type, const CALL_S_CONF_PARAM& entrance) {
     const std::string number(text_of(entrance.access_number));
     if (const uint32_t result = set_conference_parameters(call, &entrance)) return result;
-    return user::start_call_for_client(call.id, type, number.c_str(), CallAim::normal);
+    return services::start_call_for_client(call.id, type, number.c_str(), CallAim::normal);
 }
 
 uint32_t accept(uint32_t conference, uint32_t line) {
@@ -121,7 +121,7 @@ uint32_t zan_call_serverconf_access_reservedconf(uint32_t* callid, const char* a
 
 uint32_t zan_call_serverconf_access_reserved_conf_directly(uint32_t callid, const char* access_code) {
     if (!is_text(access_code)) return CALL_E_ERR_MESSAGE_ERROR;
-    return run<for_call<user::enter_conference_by_one_key>>(callid, access_code);
+    return run<for_call<services::enter_conference_by_one_key>>(callid, access_code);
 }
 
 uint32_t zan_call_serverconf_access_reservedconf_ex(uint32_t* callid, uint32_t call_type,

@@ -13,7 +13,7 @@
 #include "zan_call/accounts.h"
 
 using namespace zan;
-using user::switch_on_registered_accounts, user::switch_plain_feature;
+using services::switch_on_registered_accounts, services::switch_plain_feature;
 
 uint32_t zan_call_set_DND_for_account(uint32_t accountid) {
     return run<switch_plain_feature>(accountid, Feature::do_not_disturb_on);
@@ -95,11 +95,11 @@ uint32_t zan_call_set_IPTservice(uint32_t service_type, const char* data) {
 }
 
 uint32_t zan_call_set_IPTservice_for_accout(uint32_t accountid, const call_s_ipt_data* data) {
-    return run<user::switch_feature>(accountid, if_given(from_this_client(data)));
+    return run<services::switch_feature>(accountid, if_given(from_this_client(data)));
 }
 
 uint32_t zan_call_set_IPTservice_batch(const call_s_ipt_data* data) {
-    return run<user::switch_feature_everywhere>(if_given(from_this_client(data)));
+    return run<services::switch_feature_everywhere>(if_given(from_this_client(data)));
 }
 
 static const call_s_ipt_data* with_valid_limit(const call_s_ipt_data* data) {
@@ -107,19 +107,19 @@ static const call_s_ipt_data* with_valid_limit(const call_s_ipt_data* data) {
 }
 
 uint32_t zan_call_set_callbarring_for_account(uint32_t accountid, const call_s_ipt_data* data) {
-    return run<user::switch_feature>(accountid,
-                                     if_given(from_this_client(with_valid_limit(data), Feature::barring_on)));
+    return run<services::switch_feature>(accountid,
+                                         if_given(from_this_client(with_valid_limit(data), Feature::barring_on)));
 }
 
 uint32_t zan_call_cancel_callbarring_for_account(uint32_t accountid, const call_s_ipt_data* data) {
-    return run<user::switch_feature>(accountid,
-                                     if_given(from_this_client(with_valid_limit(data), Feature::barring_off)));
+    return run<services::switch_feature>(accountid,
+                                         if_given(from_this_client(with_valid_limit(data), Feature::barring_off)));
 }
 
 uint32_t zan_call_forward_config(const call_s_forward_info* settings, uint32_t count) {
     constexpr uint32_t most_settings = 24;
     if (count == 0 || count > most_settings) return CALL_E_ERR_PARAM_ERROR;
-    return run<user::set_forwarding>(client_name().c_str(), {settings, count});
+    return run<services::set_forwarding>(client_name().c_str(), {settings, count});
 }
 
 static Result get_service_code(uint32_t account, const call_s_ipt_data& request, std::array<char, 256>* text) {
@@ -141,11 +141,11 @@ uint32_t zan_call_paging_accept(uint32_t groupid) { return run<play_announcement
 uint32_t zan_call_paging_end(uint32_t groupid) { return run<end_announcement>(groupid); }
 
 uint32_t zan_call_huntgroup_signin(uint32_t callid, const char* group_number) {
-    return run<for_call<user::sign_hunt_group>>(callid, true, group_number);
+    return run<for_call<services::sign_hunt_group>>(callid, true, group_number);
 }
 
 uint32_t zan_call_huntgroup_signout(uint32_t callid, const char* group_number) {
-    return run<for_call<user::sign_hunt_group>>(callid, false, group_number);
+    return run<for_call<services::sign_hunt_group>>(callid, false, group_number);
 }
 
 uint32_t zan_call_huntgroup_getstatus(uint32_t, CALL_S_HUNTGROUP_STATUS* status) {

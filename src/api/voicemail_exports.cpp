@@ -16,7 +16,7 @@ uint32_t zan_call_VVM_forward(const call_s_vvm_fwd_msg* fwd) { return run_later<
 
 uint32_t zan_call_VVM_listen(uint32_t callid, const char* callee_number) {
     if (!callee_number) return CALL_E_ERR_MESSAGE_ERROR;
-    return run<user::start_call_for_client>(callid, CallType::audio, callee_number, CallAim::normal);
+    return run<services::start_call_for_client>(callid, CallType::audio, callee_number, CallAim::normal);
 }
 
 // The mailbox understands keys.

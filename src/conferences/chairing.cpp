@@ -154,13 +154,14 @@ const char* pass_code(uint32_t id) {
 // ---- Its call
 
 Result hold(uint32_t id) {
-    return with(id, [](const Conference& conference) { return for_call<user::hold>(conference.call, HoldType::hold); });
+    return with(id,
+                [](const Conference& conference) { return for_call<services::hold>(conference.call, HoldType::hold); });
 }
 
 Result resume(uint32_t id) {
     return with(id, [](const Conference& conference) {
         return hears_others_here(conference) ? talk_with_all(conference)
-                                             : Result{for_call<user::resume>(conference.call, HoldType::resume)};
+                                             : Result{for_call<services::resume>(conference.call, HoldType::resume)};
     });
 }
 

@@ -202,7 +202,7 @@ Result accept(uint32_t id, uint32_t line, bool with_video) {
             (conference.media & picture) != 0 && config::conferences()->uc_mode != without_pictures &&
             (conference.topology == topology_of_one_picture || conference.topology == topology_in_words);
         if (Call* call = find_call(conference.call); call && chairs(conference)) call->needs_hold = false;
-        const uint32_t refused = for_call<user::answer>(conference.call, line, with_video && has_picture);
+        const uint32_t refused = for_call<services::answer>(conference.call, line, with_video && has_picture);
         if (refused == 0 && find(id)) conference.timer.stop();
         return refused;
     });

@@ -150,7 +150,7 @@ bool enter_awaited(const PartnerMessage& message, bool with_video) {
         copy_text(entrance.confpwd, message.pass_code);
         logged(set_conference_parameters(*call, &entrance));
     }
-    if (logged(user::start_call(*call, call_type(with_video), message.number.c_str()))) give_up_waiting(id);
+    if (logged(services::start_call(*call, call_type(with_video), message.number.c_str()))) give_up_waiting(id);
     return true;
 }
 

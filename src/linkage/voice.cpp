@@ -134,7 +134,7 @@ PartnerAnswer on_move_voice(uint32_t account, const PartnerMessage& message) {
     if (message.call == 0) return PartnerAnswer::done;  // to this phone: it will ring
     Call* call = find_call(message.call);
     if (!call || !call->connected()) return PartnerAnswer::not_found;
-    if (logged(user::blind_transfer(*call, own_number(account).c_str()))) return PartnerAnswer::busy;
+    if (logged(services::blind_transfer(*call, own_number(account).c_str()))) return PartnerAnswer::busy;
     call->on_phone.voice_moves = true;
     watch_move(*call);
     return PartnerAnswer::done;

@@ -42,14 +42,14 @@ Result call_with_pass_code(Call& call, const BookedConference& conference, uint3
     logged(set_conference_parameters(call, &entrance));
     crypto::wipe({reinterpret_cast<uint8_t*>(&entrance), sizeof entrance});
     const std::string number(text_of(conference.access_number));
-    return user::start_call(call, call_type(media & pictures), number.c_str());
+    return services::start_call(call, call_type(media & pictures), number.c_str());
 }
 
 Result dial_pass_code(Call& call, const BookedConference& conference, uint32_t media) {
     constexpr uint32_t pictures = 6;
     std::string number(text_of(conference.access_number));
     number.append("*").append(text_of(conference.pass_code)).append("#");
-    const uint32_t result = user::start_call(call, call_type(media & pictures), number.c_str());
+    const uint32_t result = services::start_call(call, call_type(media & pictures), number.c_str());
     crypto::wipe(number);
     return result;
 }
@@ -64,7 +64,7 @@ Result enter_booked_conference(const CallMessage& message) {
     if (config::is_paired_with_phone()) linkage::tell_outcome(refusal);  // the phone may have asked for it
     if (refusal) return refusal;
     if (!conference.places_call) return 0;
-    const FoundCall call = user::create_call(conference.account, 0, 0);
+    const FoundCall call = services::create_call(conference.account, 0, 0);
     if (!call) return call.error;
     const uint32_t call_id = call->id;
     remember_conference_access_call(call_id);

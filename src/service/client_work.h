@@ -2,7 +2,7 @@
 // the call thread, with copies of what the client gave.
 //
 //     uint32_t zan_call_blind_transfer(uint32_t callid, const char* number) {
-//         return run<for_call<user::blind_transfer>>(callid, number);
+//         return run<for_call<services::blind_transfer>>(callid, number);
 //     }
 #pragma once
 

@@ -46,7 +46,7 @@ Result move_to_conference(uint32_t call_id, const char* conference_number) {
     if (!call) return call.error;
     remember_call_to_conference(call_id);
     call->needs_hold = false;
-    const Result refused = user::blind_transfer(*call, conference_number, false);
+    const Result refused = services::blind_transfer(*call, conference_number, false);
     if (Call* left = find_call(call_id); left && refused) keep_call_out_of_conference(*left);
     return refused;
 }
@@ -68,9 +68,9 @@ uint32_t control_calls(const CallMessage& message) {
         case move:
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:
-            return for_call<user::hold>(call_id, HoldType::hold);
+            return for_call<services::hold>(call_id, HoldType::hold);
         case unhold:
-            return for_call<user::resume>(call_id, HoldType::resume);
+            return for_call<services::resume>(call_id, HoldType::resume);
         case enter_booked:
             return enter_booked_conference(message);
         default:

@@ -76,7 +76,7 @@ void tell_changed_by_peer(Call& call, CallChange change) {
         on_session_modified(call, hold_type);
 }
 
-Result user::pick_up_intercom(Call& call) { return modify_call(call); }
+Result services::pick_up_intercom(Call& call) { return modify_call(call); }
 
 void on_intercom_picked_up(Call& call) {
     CALL_S_CALL_INFO info = info_of(call);

@@ -16,7 +16,7 @@ void on_session_modified(Call& call, uint32_t parameter);
 void tell_changed_by_peer(Call& call, CallChange change);  // above all, whether it holds the call
 void on_intercom_picked_up(Call& call);
 
-namespace user {
+namespace services {
 Result pick_up_intercom(Call& call);
 }
 

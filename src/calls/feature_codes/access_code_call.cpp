@@ -33,7 +33,7 @@ Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const
     return result;
 }
 
-Result user::switch_feature(uint32_t account, const call_s_ipt_data& request) {
+Result services::switch_feature(uint32_t account, const call_s_ipt_data& request) {
     uint32_t call_id = no_id;
     return dial_feature_code(account, request, feature_code(account, request), &call_id);
 }

@@ -61,7 +61,7 @@ void start_next() {
     while (!waiting->empty()) {
         const call_s_ipt_data request = waiting->front();
         waiting->pop_front();
-        const uint32_t result = user::switch_feature_everywhere(request);
+        const uint32_t result = services::switch_feature_everywhere(request);
         if (result == 0) return;
         LOG_ERROR("callserviceIPTCallBatchNextIPTCall FAIL: %d, process next ipt call", result);
         report_failed(request);
@@ -102,7 +102,7 @@ void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t>
               request.enIPTServiceType, results.size(), results);
 }
 
-Result user::switch_feature_everywhere(const call_s_ipt_data& request) {
+Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
     const Feature feature{request.enIPTServiceType};
     Operation* running = nullptr;
     if (is_forwarding(feature) && operation_is_running(&running) && running->kind == &switching_everywhere) {

@@ -10,7 +10,7 @@
 struct call_s_forward_info;
 struct call_s_ipt_data;
 
-namespace zan::user {
+namespace zan::services {
 
 Result switch_feature(uint32_t account, const call_s_ipt_data& request);
 Result switch_plain_feature(uint32_t account, Feature feature);    // one that needs no more than its code
@@ -18,4 +18,4 @@ Result switch_on_registered_accounts(Feature feature);             // answers th
 Result switch_feature_everywhere(const call_s_ipt_data& request);  // on every account
 Result set_forwarding(const char* client, std::span<const call_s_forward_info> settings);
 
-}  // namespace zan::user
+}  // namespace zan::services

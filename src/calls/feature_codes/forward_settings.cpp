@@ -79,7 +79,7 @@ const OperationKind forwarding{.number = 14, .rows = code_series_rows};
 
 }  // namespace
 
-Result user::set_forwarding(const char* client, std::span<const call_s_forward_info> settings) {
+Result services::set_forwarding(const char* client, std::span<const call_s_forward_info> settings) {
     if (settings.empty() || settings.size() > most_settings) {
         LOG_ERROR("Invalid param, %zu forward settings", settings.size());
         return CALL_E_ERR_PARAM_ERROR;

@@ -8,13 +8,13 @@
 
 namespace zan {
 
-Result user::switch_plain_feature(uint32_t account, Feature feature) {
+Result services::switch_plain_feature(uint32_t account, Feature feature) {
     call_s_ipt_data data{};
     data.enIPTServiceType = as_number(feature);
     return switch_feature(account, data);
 }
 
-Result user::switch_on_registered_accounts(Feature feature) {
+Result services::switch_on_registered_accounts(Feature feature) {
     uint32_t result = CALL_E_ERR_UNREGISTERED;
     for (uint32_t account = 0; account < account_count; ++account) {
         if (!is_registered(account)) continue;

@@ -60,13 +60,13 @@ constinit const OperationKind resuming{.number = 3,
                                        .give_up = tell_unhold_failed,
                                        .rows = unheld_call_rows};
 
-Result user::hold(Call& call, HoldType type) {
+Result services::hold(Call& call, HoldType type) {
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (call.state != CallState::live) return 0;
     return run_operation(holding, {.main_call = call.id, .hold_type = type});
 }
 
-Result user::resume(Call& asked, HoldType type) {
+Result services::resume(Call& asked, HoldType type) {
     const uint32_t call_id = asked.id;
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     end_idle_calls();

@@ -9,11 +9,11 @@ namespace zan {
 struct OperationKind;
 extern const OperationKind holding, resuming;
 
-namespace user {
+namespace services {
 
 Result hold(Call& call, HoldType type);
 Result resume(Call& call, HoldType type);
 
-}  // namespace user
+}  // namespace services
 
 }  // namespace zan

@@ -89,7 +89,7 @@ static Result accept_ordinary_call(Call& call) {
     return result;
 }
 
-Result user::answer(Call& ringing, uint32_t line, bool with_video) {
+Result services::answer(Call& ringing, uint32_t line, bool with_video) {
     const uint32_t call_id = ringing.id;
     give_up_feature_codes();  // a slow server keeps nobody from answering
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;

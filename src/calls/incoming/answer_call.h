@@ -9,12 +9,12 @@ namespace zan {
 struct OperationKind;
 extern const OperationKind answering;
 
-namespace user {
+namespace services {
 
 // Whoever talks is held first; then it goes on by itself, and its outcome arrives as an event.
 Result answer(Call& call, uint32_t line, bool with_video);
 
-}  // namespace user
+}  // namespace services
 
 Result alert_caller(Call& call);
 Result remember_answer(Call& call, uint32_t line, bool accept_video);

@@ -108,7 +108,7 @@ bool is_own_number(const char* number, Protocol protocol) {
     return false;
 }
 
-Result user::divert(Call& call, const char* number) {
+Result services::divert(Call& call, const char* number) {
     constexpr size_t longest = 32;
     if (!number || std::string_view(number).size() > longest) {
         LOG_ERROR("Invalid param, pszNumber %s !", number ? "too long" : "NULL");

@@ -7,11 +7,11 @@
 
 namespace zan {
 
-namespace user {
+namespace services {
 
 Result divert(Call& call, const char* number);
 
-}  // namespace user
+}  // namespace services
 
 Result divert_call(Call& call, const char* number, DivertReason why);
 

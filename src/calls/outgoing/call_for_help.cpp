@@ -39,7 +39,7 @@ constexpr OperationKind holding_others{.number = 2, .rows = others_rows, .lets_o
 
 }  // namespace
 
-Result user::call_for_help(Call& call, const char* number) {
+Result services::call_for_help(Call& call, const char* number) {
     call.emergency = true;
     RegistrationState state{};
     if (const uint32_t result = get_registration_state(call.account, Protocol::sip, &state)) {

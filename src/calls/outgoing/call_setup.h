@@ -19,7 +19,7 @@ struct WantedCall {
     CallType type;
 };
 
-namespace user {
+namespace services {
 
 // A wanted picture is left out when there is no room for it.
 FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted = nullptr);
@@ -29,7 +29,7 @@ Result start_call(Call& call, CallType type, const char* number, CallAim asked =
 // The client also hears by an event how the start went. A call that can't begin ends.
 Result start_call_for_client(uint32_t call_id, CallType type, const char* number, CallAim asked);
 
-}  // namespace user
+}  // namespace services
 
 CallAim aim_of_text(const char* dialled);  // a number, or the address of another telephone
 // What was dialled and the account's settings may make another call of it than was asked for.

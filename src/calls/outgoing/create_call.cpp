@@ -27,7 +27,7 @@ static Result set_line(Call& call, uint32_t line, uint32_t shared_line) {
     return 0;
 }
 
-FoundCall user::create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted) {
+FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted) {
     const auto refuse = [](uint32_t error) { return FoundCall{nullptr, error}; };
     if (shared_line > 1) {
         LOG_ERROR("Create callid param Invalid, line type: %d", shared_line);

@@ -15,7 +15,7 @@
 namespace zan {
 
 // The own number leads to the line that is shared.
-Result user::call_shared_line(Call& call) {
+Result services::call_shared_line(Call& call) {
     SipAccountRecord settings{};
     if (const uint32_t result = config::get_sip_account_record(call.account, &settings)) {
         LOG_ERROR("Get SIP Account (ID=%u) Error!", call.account);
@@ -25,12 +25,12 @@ Result user::call_shared_line(Call& call) {
     return start_call(call, CallType::video, number.c_str());
 }
 
-Result user::join_shared_line(Call& call) {
+Result services::join_shared_line(Call& call) {
     if (config::telephone_system(call.account).joins_calls_on_lines) call.line.in_bridge = true;
     return call_shared_line(call);
 }
 
-Result user::dial_abbreviation(Call& call, CallType type, const char* abbreviation) {
+Result services::dial_abbreviation(Call& call, CallType type, const char* abbreviation) {
     if (!abbreviation || !*abbreviation) return CALL_E_ERR_PARAM_ERROR;
     const uint32_t call_id = call.id;
     std::string number;
@@ -40,7 +40,7 @@ Result user::dial_abbreviation(Call& call, CallType type, const char* abbreviati
     return result;
 }
 
-Result user::enter_conference_by_one_key(Call& call, const char* access_code) {
+Result services::enter_conference_by_one_key(Call& call, const char* access_code) {
     const uint32_t call_id = call.id;
     call.feature = Feature::none;
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
@@ -62,7 +62,7 @@ void tell_one_key_result(const Call& call, uint32_t result) {
              {call.id, result, call.conference.media, call.conference.topology});
 }
 
-Result user::sign_hunt_group(Call& call, bool in, const char* group) {
+Result services::sign_hunt_group(Call& call, bool in, const char* group) {
     if (!group || !*group) return CALL_E_ERR_PARAM_ERROR;
     std::string code;
     if (const Result refused = code_to_sign_hunt_group(call.account, in, group, &code)) return refused;

@@ -9,7 +9,7 @@ namespace zan {
 // Whether a call into a conference by one key has worked; of other calls nothing.
 void tell_one_key_result(const Call& call, uint32_t result);
 
-namespace user {
+namespace services {
 
 Result call_shared_line(Call& call);
 Result join_shared_line(Call& call);  // beside the colleague who talks there
@@ -19,6 +19,6 @@ Result enter_conference_by_one_key(Call& call, const char* access_code);
 Result sign_hunt_group(Call& call, bool in, const char* group);
 Result call_for_help(Call& call, const char* number);
 
-}  // namespace user
+}  // namespace services
 
 }  // namespace zan

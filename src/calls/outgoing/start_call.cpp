@@ -149,7 +149,7 @@ Result find_aim(Call& call, const std::string& number, CallAim asked, CallAim* a
 
 }  // namespace
 
-Result user::start_call_for_client(uint32_t call_id, CallType type, const char* number, CallAim asked) {
+Result services::start_call_for_client(uint32_t call_id, CallType type, const char* number, CallAim asked) {
     const uint32_t result = for_call<start_call>(call_id, type, number, asked);
     // A call that never began would keep its place for ever.
     const Call* call = result ? find_call(call_id) : nullptr;
@@ -158,7 +158,7 @@ Result user::start_call_for_client(uint32_t call_id, CallType type, const char* 
     return result;
 }
 
-Result user::start_call(Call& call, CallType type, const char* number, CallAim asked) {
+Result services::start_call(Call& call, CallType type, const char* number, CallAim asked) {
     const uint32_t call_id = call.id;
     if (type == CallType::unknown || !number) {
         LOG_ERROR("Param(id=0x%x) Error!", call_id);

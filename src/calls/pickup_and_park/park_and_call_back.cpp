@@ -18,7 +18,7 @@ namespace {
 
 template <typename Dial>
 Result in_new_call(uint32_t account, Dial dial) {
-    const FoundCall created = user::create_call(account, 0, 0);
+    const FoundCall created = services::create_call(account, 0, 0);
     return created ? dial_or_end(*created, dial) : Result{created.error};
 }
 
@@ -32,7 +32,7 @@ Result dial_for(Feature feature, Call& call, const std::string& code, const char
         LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
         return 1;
     }
-    return user::start_call(call, CallType::audio, code.c_str());
+    return services::start_call(call, CallType::audio, code.c_str());
 }
 
 Result switch_call_back(uint32_t account, Feature feature, const char* number) {
@@ -52,20 +52,20 @@ Result retrieve(Call& call, CallType type, std::string_view number) {
     call.feature = Feature::unpark;
     std::string code;
     if (const Result refused = code_to_unpark(call.account, number, &code)) return refused;
-    return user::start_call(call, type, code.c_str());
+    return services::start_call(call, type, code.c_str());
 }
 
 }  // namespace
 
-Result user::register_call_back(uint32_t account, const char* number) {
+Result services::register_call_back(uint32_t account, const char* number) {
     return switch_call_back(account, Feature::register_call_back, number);
 }
 
-Result user::cancel_call_back(uint32_t account, const char* number) {
+Result services::cancel_call_back(uint32_t account, const char* number) {
     return switch_call_back(account, Feature::cancel_call_back, number);
 }
 
-Result user::park_call(Call& call) {
+Result services::park_call(Call& call) {
     const uint32_t call_id = call.id;
     std::string code;
     if (const Result refused = code_to_park(call.account, "", &code)) return refused;
@@ -75,13 +75,13 @@ Result user::park_call(Call& call) {
     return result;
 }
 
-Result user::park(uint32_t account, const char* place) {
+Result services::park(uint32_t account, const char* place) {
     std::string code;
     if (const Result refused = code_to_park(account, text_or_empty(place), &code)) return refused;
     return in_new_call(account, [&](Call& call) { return start_call(call, CallType::audio, code.c_str()); });
 }
 
-Result user::retrieve_parked_call(Call& call, CallType type, const char* number) {
+Result services::retrieve_parked_call(Call& call, CallType type, const char* number) {
     return dial_or_end(call, [&](Call& c) { return retrieve(c, type, text_or_empty(number)); });
 }
 

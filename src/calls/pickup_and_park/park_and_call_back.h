@@ -5,7 +5,7 @@
 #include "calls/call_record.h"
 #include "common/result.h"
 
-namespace zan::user {
+namespace zan::services {
 
 Result register_call_back(uint32_t account, const char* number);
 Result cancel_call_back(uint32_t account, const char* number);
@@ -14,4 +14,4 @@ Result park_call(Call& call);                      // the one that is talked in
 Result park(uint32_t account, const char* place);  // "": wherever the system has room
 Result retrieve_parked_call(Call& call, CallType type, const char* number);
 
-}  // namespace zan::user
+}  // namespace zan::services

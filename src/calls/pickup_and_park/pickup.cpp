@@ -15,7 +15,7 @@ constexpr size_t longest_number = 255;
 
 Result start_pickup(Call& call, CallType type, const std::string& number, std::string_view caller) {
     call.pickup_caller_number = caller;
-    return user::start_call(call, type, number.c_str(), caller.empty() ? CallAim::normal : CallAim::pickup);
+    return services::start_call(call, type, number.c_str(), caller.empty() ? CallAim::normal : CallAim::pickup);
 }
 
 Result pick_up_in_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
@@ -38,11 +38,11 @@ Result pick_up_directly(Call& call, CallType type, const CALL_S_GROUP_RING* ring
 
 }  // namespace
 
-Result user::pick_up_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
+Result services::pick_up_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
     return dial_or_end(call, [&](Call& c) { return pick_up_in_group(c, type, ring); });
 }
 
-Result user::pick_up_colleague(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
+Result services::pick_up_colleague(Call& call, CallType type, const CALL_S_GROUP_RING* ring) {
     return dial_or_end(call, [&](Call& c) { return pick_up_directly(c, type, ring); });
 }
 

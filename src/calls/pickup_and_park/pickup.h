@@ -6,9 +6,9 @@
 
 struct CALL_S_GROUP_RING;
 
-namespace zan::user {
+namespace zan::services {
 
 Result pick_up_group(Call& call, CallType type, const CALL_S_GROUP_RING* ring);
 Result pick_up_colleague(Call& call, CallType type, const CALL_S_GROUP_RING* ring);
 
-}  // namespace zan::user
+}  // namespace zan::services

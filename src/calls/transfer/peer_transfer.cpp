@@ -37,7 +37,7 @@ CallAim aim_of(TransferType type) {
 
 // The call that the far end asks for, ready to be placed.
 FoundCall prepare_call(const Call& call, const TransferInfo& request) {
-    const FoundCall next = user::create_call(call.account, 0, call.line.id);
+    const FoundCall next = services::create_call(call.account, 0, call.line.id);
     if (!next) {
         LOG_ERROR("CallServiceCreateCallID Error=0x%x", next.error);
         return next;

@@ -148,7 +148,7 @@ constinit const OperationKind extending_to_mobile{.number = 8,
                                                   .give_up = tell_mobile_extend_failed,
                                                   .rows = mobile_extend_rows};
 
-Result user::blind_transfer(Call& call, const char* number, bool to_voicemail) {
+Result services::blind_transfer(Call& call, const char* number, bool to_voicemail) {
     if (const uint32_t refused = refuse_number(number)) return refused;
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const Operation* running = transfer_under_way(call))
@@ -160,7 +160,7 @@ Result user::blind_transfer(Call& call, const char* number, bool to_voicemail) {
     return run_operation(blind_transferring, target);
 }
 
-Result user::attended_transfer(Call& call, const Call& target) {
+Result services::attended_transfer(Call& call, const Call& target) {
     if (call.id == target.id) {
         LOG_ERROR("a call can't be connected to itself");
         return CALL_E_ERR_PARAM_ERROR;
@@ -171,7 +171,7 @@ Result user::attended_transfer(Call& call, const Call& target) {
     return run_operation(attended_transferring, {.main_call = call.id, .second_call = target.id});
 }
 
-Result user::extend_to_mobile(Call& call, const char* number) {
+Result services::extend_to_mobile(Call& call, const char* number) {
     if (const uint32_t refused = refuse_number(number)) return refused;
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (!call.connected()) return CALL_E_ERR_CALL_STATE_ERROR;

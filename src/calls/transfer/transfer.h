@@ -9,12 +9,12 @@ namespace zan {
 struct OperationKind;
 extern const OperationKind blind_transferring, attended_transferring, extending_to_mobile;
 
-namespace user {
+namespace services {
 
 Result blind_transfer(Call& call, const char* number, bool to_voicemail = false);
 Result attended_transfer(Call& call, const Call& target);
 Result extend_to_mobile(Call& call, const char* number);
 
-}  // namespace user
+}  // namespace services
 
 }  // namespace zan
