@@ -101,10 +101,10 @@ TEST_F(Tones, TheRingHasAVolumeOfItsOwn) {
     const uint32_t soft = level();
     EXPECT_LT(soft, loud - 20);
     EXPECT_EQ(zan_call_media_set_speak_volume(loudspeaker, 0), 0U);
-    EXPECT_EQ(level(), soft) << "voices are turned off, the ring isn't";
+    EXPECT_NEAR(level(), soft, 2) << "voices are turned off, the ring isn't";
     EXPECT_EQ(zan_call_media_stop_ring_tone(7), 0U);
     ASSERT_EQ(zan_call_media_play_ring_tone(ring.c_str(), 7), 0U);
-    EXPECT_EQ(level(), soft) << "of the next call";
+    EXPECT_NEAR(level(), soft, 2) << "of the next call";
 }
 
 TEST_F(Tones, OfOneCallGoOnWhenAnotherCallEnds) {

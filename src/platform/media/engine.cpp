@@ -69,6 +69,12 @@ Engine::Engine()
     });
 }
 
+// They go on using what they have.
+static void leave_waiting(std::unique_ptr<DisplayUsers> users) {
+    static auto& all = *new std::vector<std::unique_ptr<DisplayUsers>>;
+    all.push_back(std::move(users));
+}
+
 Engine::~Engine() {
     mixer.stop();
     worker.finish();
@@ -77,8 +83,7 @@ Engine::~Engine() {
     sessions.clear();
     camera_preview.close();
     local_view->use({});
-    // Whoever still waits there keeps what he uses.
-    if (!display->worker.finish_within(std::chrono::seconds(3))) static_cast<void>(display.release());
+    if (!display->worker.finish_within(std::chrono::seconds(3))) leave_waiting(std::move(display));
 }
 
 Tolerance tolerance_of(const Session& session, const Config& transport) {
