@@ -242,6 +242,8 @@ TEST_F(H323Calls, LoseTheirPictureAndGetItAgainWhenTheOtherSideAgrees) {
         const auto changed = alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, 20s);
         ASSERT_TRUE(changed);
         EXPECT_EQ(changed->p2 == 0, agrees);
+        // Any news of his picture counts as his answer: let him say the last of it.
+        std::this_thread::sleep_for(200ms);
     }
     EXPECT_EQ(zan_call_end_call(call), 0u);
     EXPECT_EQ(bob_->ends(), 0);

@@ -2,10 +2,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <utility>
 
 #include "common/result.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/signalling/signalling_records.h"
 
 namespace zan::h323 {
 
@@ -23,6 +25,7 @@ struct Call {
     CallState state = CallState::prepared;
     Change change = Change::none;
     bool far_end_has_picture = false;
+    std::optional<CallChange> waiting_wish;  // of the far end, which asked while another change was under way
     bool both_have_picture = false;
     call_thread::Timer patience{};
 };

@@ -27,12 +27,19 @@ Result declare_abilities(Call& call, Change change, bool holds = false) {
     return ask_for(call, &Call::change, change, [&] { return stack.H323C_ReTCS(call.connection, 1, holds); });
 }
 
+void tell_wish(uint32_t id, CallChange wish) {
+    call_thread::post([id, wish] {
+        if (find_call(id)) logged(call_control.change_request(id, wish, nullptr));
+    });
+}
+
 void finish_change(Call& call, uint32_t result) {
     call.patience.stop();
     const bool was_ours = call.change != Change::answers_far_end;
     // The far end still declares the picture that was refused; when it does so once more, it asks again.
     if (!was_ours && !call.both_have_picture) call.far_end_has_picture = false;
     call.change = Change::none;
+    if (const auto wish = std::exchange(call.waiting_wish, std::nullopt)) tell_wish(call.id, *wish);
     call_control.change_result(call.id, result, was_ours);
 }
 
@@ -47,18 +54,17 @@ void on_change_result(uint32_t id, uint32_t result) {
     });
 }
 
-void tell_wish(uint32_t id, CallChange wish) {
-    call_thread::post([id, wish] {
-        if (find_call(id)) logged(call_control.change_request(id, wish, nullptr));
-    });
-}
-
 // Only the user can say yes to a far end that wants to show itself, and to see this side. Whoever was refused may ask
 // again: he declares the same once more.
-void follow_pictures(const Call& call, bool had_picture, bool has_own) {
-    if (call.state != CallState::talking || call.change != Change::none) return;
-    if (call.far_end_has_picture && !has_own) tell_wish(call.id, CallChange::add_video);
-    if (!call.far_end_has_picture && had_picture && has_own) tell_wish(call.id, CallChange::remove_video);
+void follow_pictures(Call& call, bool had_picture, bool has_own) {
+    const bool has_picture = call.far_end_has_picture;
+    const bool is_wish = has_picture ? !has_own : had_picture && has_own;
+    if (call.state != CallState::talking || !is_wish) return;
+    const CallChange wish = has_picture ? CallChange::add_video : CallChange::remove_video;
+    if (call.change == Change::none)
+        tell_wish(call.id, wish);
+    else if (has_picture != had_picture)  // else it's only what was asked for already
+        call.waiting_wish = wish;
 }
 
 Result on_abilities_compared(uint32_t id, AbilitySet* common, const AbilitySet* local, const AbilitySet* remote,
