@@ -31,7 +31,9 @@ struct Shown {
     }
     bool is(uint32_t x, uint32_t y, Colour colour) const {
         const Colour seen = at(x, y);
-        return std::abs(seen.y - colour.y) < 25 && std::abs(seen.u - colour.u) < 25 && std::abs(seen.v - colour.v) < 25;
+        constexpr int coarse = 35;  // as H.263 shows small things at a low rate
+        return std::abs(seen.y - colour.y) < coarse && std::abs(seen.u - colour.u) < coarse &&
+               std::abs(seen.v - colour.v) < coarse;
     }
     // The middle of the ball
     std::pair<int, int> mark() const {
