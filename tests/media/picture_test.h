@@ -29,18 +29,18 @@ struct Shown {
         return {bytes[size_t{y} * width + x], bytes[area + half],
                 bytes[area + size_t{(width + 1) / 2} * ((height + 1) / 2) + half]};
     }
-    bool is(uint32_t x, uint32_t y, Colour colour) const {
+    bool is(uint32_t x, uint32_t y, Colour colour, int tolerance = 25) const {
         const Colour seen = at(x, y);
-        constexpr int coarse = 35;  // as H.263 shows small things at a low rate
-        return std::abs(seen.y - colour.y) < coarse && std::abs(seen.u - colour.u) < coarse &&
-               std::abs(seen.v - colour.v) < coarse;
+        return std::abs(seen.y - colour.y) < tolerance && std::abs(seen.u - colour.u) < tolerance &&
+               std::abs(seen.v - colour.v) < tolerance;
     }
     // The middle of the ball
     std::pair<int, int> mark() const {
+        constexpr int coarse = 35;  // as H.263 shows small things at a low rate
         int count = 0, x_sum = 0, y_sum = 0;
         for (uint32_t y = 0; y < height; y += 2)
             for (uint32_t x = 0; x < width; x += 2)
-                if (is(x, y, ball)) ++count, x_sum += static_cast<int>(x), y_sum += static_cast<int>(y);
+                if (is(x, y, ball, coarse)) ++count, x_sum += static_cast<int>(x), y_sum += static_cast<int>(y);
         return count < 8 ? std::pair{-1, -1} : std::pair{x_sum / count, y_sum / count};
     }
     double share_of(Colour colour) const {

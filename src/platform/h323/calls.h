@@ -25,8 +25,8 @@ struct Call {
     CallState state = CallState::prepared;
     Change change = Change::none;
     bool far_end_has_picture = false;
-    std::optional<CallChange> waiting_wish;  // of the far end, which asked while another change was under way
     bool both_have_picture = false;
+    std::optional<CallChange> waiting_wish;  // of the far end, which asked while another change was under way
     call_thread::Timer patience{};
 };
 

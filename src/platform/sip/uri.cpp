@@ -65,6 +65,15 @@ std::string quoted(std::string_view text) {
     return result + '"';
 }
 
+std::string Uri::header(std::string_view name) const {
+    std::string_view rest = headers;
+    while (!rest.empty()) {
+        std::string_view value = cut(rest, '&');
+        if (same(cut(value, '='), name)) return unescaped(value);
+    }
+    return {};
+}
+
 std::string Uri::host_port() const {
     std::string result = host.find(':') != host.npos ? '[' + host + ']' : host;
     if (port) result += ':' + std::to_string(port);

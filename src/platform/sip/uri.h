@@ -19,6 +19,7 @@ struct Uri {
     bool valid() const { return !host.empty() || (scheme == "tel" && !user.empty()); }
     std::string text() const;
     std::string host_port() const;
+    std::string header(std::string_view name) const;  // as it is meant, unescaped
 
     static Uri parse(std::string_view text);
 };

@@ -25,16 +25,6 @@ uint32_t reason_to_forward(const std::string& reason) {
     return known == std::end(reasons) ? 0 : static_cast<uint32_t>(known - std::begin(reasons));
 }
 
-// Why nobody took the call at an address: <sip:2000@pbx?Reason=SIP%3Bcause%3D486>
-std::string cause_of_leaving(const Uri& address) {
-    std::string_view headers = address.headers;
-    while (!headers.empty()) {
-        std::string_view value = cut(headers, '&');
-        if (same(cut(value, '='), "Reason")) return parameter(unescaped(value), "cause");
-    }
-    return {};
-}
-
 // Each step of the call is an address. Most only write the last one in another way: a number from outside as an
 // extension, or that as the telephone where it is registered. Where it was forwarded there is a cause, in the address
 // that was left or in the new one.
@@ -49,7 +39,8 @@ std::vector<Forwarding> forwardings_in(const Message& message) {
         });
         const NameAddress& left = named == steps.begin() + i ? steps[i - 1] : *named;
         std::string cause = parameter(steps[i].uri.params, "cause");
-        if (cause.empty()) cause = cause_of_leaving(left.uri);
+        // <sip:2000@pbx?Reason=SIP%3Bcause%3D486>
+        if (cause.empty()) cause = parameter(left.uri.header("Reason"), "cause");
         if (!cause.empty()) found.push_back({left, cause});
     }
     return found;

@@ -21,15 +21,6 @@ std::string replacing_uri(const Call& replaced) {
     return target.substr(0, target.find('?')) + "?Replaces=" + escaped(replaces, "-_.!~*'()");
 }
 
-std::string replaces_in(const Uri& uri) {
-    std::string_view headers = uri.headers;
-    while (!headers.empty()) {
-        std::string_view value = cut(headers, '&');
-        if (same(cut(value, '='), "Replaces")) return printable(unescaped(value));
-    }
-    return {};
-}
-
 uint32_t status_in(const Message& notify) {
     std::string_view line = notify.body.text;  // SIP/2.0 200 OK
     const size_t space = line.find(' ');
@@ -71,7 +62,7 @@ void returns_from_transfer(Call& call) {
 void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     const NameAddress to = NameAddress::parse(message->header("Refer-To"));
     if (!to.uri.valid()) return answer_request(id, 400, "Bad Refer-To");
-    const std::string replaces = replaces_in(to.uri);
+    const std::string replaces = printable(to.uri.header("Replaces"));
     const bool may_call = may_send_on(call, to.uri_text);
     if (!may_call && replaces.empty()) {
         LOG_WARNING("the far end of call %u has no account at the server, and can't transfer it there", call.id);
