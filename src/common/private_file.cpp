@@ -1,10 +1,14 @@
 #include "common/private_file.h"
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 
 #include <fcntl.h>
 #include <unistd.h>
+
+#include "common/log.h"
 
 namespace zan {
 
@@ -17,14 +21,22 @@ static bool write_all(int file, std::string_view text) {
     return true;
 }
 
-bool write_private_file(const std::string& path, std::string_view text) {
+static bool write_aside_first(const std::string& path, std::string_view text) {
     std::string half_done = path + ".XXXXXX";
-    const int file = mkstemp(half_done.data());  // mode 0600
+    const int file = mkostemp(half_done.data(), O_CLOEXEC);  // mode 0600
     if (file < 0) return false;
     const bool written = write_all(file, text);
     const bool complete = close(file) == 0 && written;
     if (complete && std::rename(half_done.c_str(), path.c_str()) == 0) return true;
+    const int why = errno;
     unlink(half_done.c_str());
+    errno = why;
+    return false;
+}
+
+bool write_private_file(const std::string& path, std::string_view text) {
+    if (write_aside_first(path, text)) return true;
+    LOG_ERROR("%s can't be written: %s", path.c_str(), strerrordesc_np(errno));
     return false;
 }
 

@@ -24,6 +24,7 @@ Result open_preview(uint32_t account, uint32_t window, uint32_t camera) {
     preview.window = config::is_desk_phone(account) ? window_renderer(CALL_E_VIDEOWND_PREVIEW) : window;
     if (const uint32_t result = media::start_video_preview(&preview)) {
         LOG_ERROR("MEDIA_VideoPreview Error=0x%x", result);
+        if (result == media::no_device) LOG_ERROR("there is no camera to look into");
         return result;
     }
     *preview_session = preview.session;
