@@ -51,7 +51,7 @@ constexpr const char* file_name(const char* path) {
             ::zan::log::write(ZAN_LOG_MODULE, level, __func__, ::zan::log::file_name(__FILE__), __LINE__, \
                               __VA_ARGS__);                                                               \
     } while (false)
-
+// Old texts stay as they are, however odd: whoever looks after telephones knows them, and searches logs for them.
 #define LOG_ERROR(...) LOG_AT(::zan::log::error, __VA_ARGS__)
 #define LOG_WARNING(...) LOG_AT(::zan::log::warning, __VA_ARGS__)
 #define LOG_NOTICE(...) LOG_AT(::zan::log::notice, __VA_ARGS__)
