@@ -13,6 +13,7 @@
 #include "common/codecs.h"
 #include "config/config_readers.h"
 #include "config/store.h"
+#include "event_remarks.h"
 #include "json/cmd/command_rows.h"
 #include "json/cmd/config_sections.h"
 #include "json/cmd/json_commands.h"
@@ -102,6 +103,18 @@ void write_commands(std::ostream& out) {
     }
 }
 
+// Whatever comes is explained.
+bool events_are_explained() {
+    bool all = true;
+    for (uint32_t id = 0; id < CALL_E_MSG_BEGIN; ++id) {
+        const CallEventEntry* row = text_row(id);
+        if (!row || row->is_sent == (remark_on(id, event_remarks) != nullptr)) continue;
+        std::cerr << CALLMPROC_MSG_GetString(id) << (row->is_sent ? " has no remark\n" : " never comes: no remark\n");
+        all = false;
+    }
+    return all;
+}
+
 void write_events(std::ostream& out) {
     out << "# Events\n\n"
            "An event is a text such as `{\"description\": \"CALL_E_EVT_CALL_RINGBACK\", \"notify\": 98309, \"param\": "
@@ -115,7 +128,7 @@ void write_events(std::ostream& out) {
         if (!row) continue;
         const std::string name = row->description ? row->description : CALLMPROC_MSG_GetString(id);
         out << "\n## " << (id | 0x18000) << ' ' << name << '\n';
-        if (!row->is_sent) out << "\nNever comes.\n";
+        out << '\n' << (row->is_sent ? remark_on(id, event_remarks) : "Never comes.") << '\n';
         if (!row->key) continue;
         if (std::string_view(row->key) != "param") out << "\nIts members stand in `" << row->key << "`.\n";
         std::ostringstream members;
@@ -152,9 +165,17 @@ std::string range_of(const SettingItem& item) {
     return {};
 }
 
-bool is_used(uint32_t id) {
+bool is_so(uint32_t id, bool (*SettingGroup::*question)(uint32_t id), bool otherwise) {
     const auto group = std::ranges::find(setting_groups, id >> 24, &SettingGroup::number);
-    return group == setting_groups.end() || group->is_used(id);
+    return group == setting_groups.end() ? otherwise : ((*group).*question)(id);
+}
+
+// Who can't write a text for a setting needs its number.
+std::string shown_id(const SettingItem& item, bool has_text) {
+    const bool of_account = is_so(item.id, &SettingGroup::is_of_account, false);
+    char number[16] = "";
+    if (!has_text || of_account) snprintf(number, sizeof number, " 0x%08X", item.id);
+    return "`" + std::string(item.name) + "`" + number + (of_account ? " + account" : "");
 }
 
 // Clients can set these, but read only zeroes.
@@ -212,15 +233,17 @@ void write_settings(std::ostream& out) {
     out << "# Settings\n\n"
            "C clients make a setting with `zan_call_set_cfg` and its id. With texts it is a member of a section of "
            "command 1: `{\"cmd\": 1, \"param\": {\"audio\": {\"audio_aec\": 1}}}`. A member that is missing leaves its "
-           "setting alone; an address and its port come together. Some have another value for clients that write "
+           "setting alone; an address and its port come together. Each account has a setting of its own where the id "
+           "says "
+           "*+ account*; texts set that of the first one. Some have another value for clients that write "
            "texts, from the first command 1 on. Where no "
            "value stands for the start there is none, or it can't be read.\n";
     std::set<uint32_t> shown;
     const auto line = [&](const std::string& key, const SettingItem& item, std::span<const Member> members) {
         shown.insert(item.id);
-        out << "| " << key << " | `" << item.name << "` | " << range_of(item);
+        out << "| " << key << " | " << shown_id(item, !key.empty()) << " | " << range_of(item);
         if (const char* remark = remark_on(item.id, setting_remarks)) out << ": " << remark;
-        if (!is_used(item.id)) out << ": changes nothing";
+        if (!is_so(item.id, &SettingGroup::is_used, true)) out << ": changes nothing";
         out << " | " << start_value(item) << " |\n";
         for (const Member& member : members) out << "| &nbsp;&nbsp;" << described(member) << " | | | |\n";
     };
@@ -245,7 +268,7 @@ void write_settings(std::ostream& out) {
 }  // namespace zan
 
 int main(int count, char** arguments) {
-    if (count != 2 || zan::start_settings() != 0) return 1;
+    if (count != 2 || !zan::events_are_explained() || zan::start_settings() != 0) return 1;
     const std::filesystem::path folder = arguments[1];
     std::filesystem::create_directories(folder);
     const struct {

@@ -44,6 +44,9 @@ struct Buffer {
 };
 
 // What a setting does is told in settings/, one group a file.
+constexpr bool of_each_account(uint32_t) { return true; }
+constexpr bool of_all_accounts(uint32_t) { return false; }
+
 struct SettingGroup {
     uint32_t number;  // the first byte of its ids
     Result (*set)(uint32_t id, const void* value);
@@ -51,6 +54,7 @@ struct SettingGroup {
     Result (*apply)(uint32_t id) = nullptr;  // what is stored, once more
     Result (*judge)(uint32_t id, const void* value) = nullptr;
     bool (*is_used)(uint32_t id) = [](uint32_t) { return true; };
+    bool (*is_of_account)(uint32_t id) = of_all_accounts;
 };
 
 extern const std::span<const SettingGroup> setting_groups;

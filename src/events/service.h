@@ -6,6 +6,7 @@
 namespace zan::events {
 
 inline constexpr Event<Result> call_init_finish{CALL_E_EVT_CALL_INIT_FINISH};
+inline constexpr Event<> service_stopped{CALL_E_EVT_EXIT_UI_MSGQUEUE};  // the last one
 inline constexpr Event<Result> start_h323_stack_result{CALL_E_EVT_START_H323_STACK_RESULT};
 inline constexpr Event<Value> sip_port_changed{CALL_E_EVT_SIPPORT_CHANGE};
 inline constexpr Event<AccountId, Kind, std::span<const std::byte>> new_config{CALL_E_EVT_NEW_CONFIG};

@@ -45,8 +45,16 @@ Region* region(uint32_t account) {
 template <typename Region, typename Type>
 Region region_of(Type Region::*);
 
+// Each account has its own, and not only where several users take turns.
+template <typename Region>
+constexpr bool is_of_account = std::is_same_v<Region, SipAccountSettings> ||
+                               std::is_same_v<Region, H323AccountSettings> || std::is_same_v<Region, SipSettings> ||
+                               std::is_same_v<Region, SipAccountRecord> || std::is_same_v<Region, H323AccountRecord>;
+
 template <auto Member>
 struct Field {
+    static constexpr bool each_account_has_one = is_of_account<decltype(region_of(Member))>;
+
     static auto* of(uint32_t account) {
         auto* own = region<decltype(region_of(Member))>(account);
         return own ? &(own->*Member) : nullptr;

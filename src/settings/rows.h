@@ -29,6 +29,7 @@ struct SettingRow {
     Result (*apply)(uint32_t account) = nullptr;                     // what is stored, once more
     Result (*judge)(uint32_t account, const void* value) = nullptr;  // before anything else: what is wrong with it
     bool is_used = true;
+    bool is_of_account = false;
 };
 
 // Copies a value to its place.
@@ -129,23 +130,30 @@ Result apply(const Place& place, uint32_t account) {
 // For a value that is read when it is needed.
 constexpr auto nothing_at_once = [](auto) { return 0U; };
 
+template <typename Place>
+constexpr bool each_account_has(Place) {
+    if constexpr (requires { Place::each_account_has_one; }) return Place::each_account_has_one;
+    return false;
+}
+
 template <typename Place, auto Apply>
 constexpr SettingRow row(uint32_t id) {
-    return {id,
-            [](uint32_t account, const void* value) -> Result {
+    return {.id = id,
+            .set = [](uint32_t account, const void* value) -> Result {
                 auto* place = Place::of(account);
                 if (!place) return CALL_E_ERR_PARAM_ERROR;
                 put(*place, value);
                 return apply<Apply>(*place, account);
             },
-            [](uint32_t account, Buffer out) -> Result {
+            .get = [](uint32_t account, Buffer out) -> Result {
                 const auto* place = Place::of(account);
                 return place ? take(*place, out) : Result{CALL_E_ERR_PARAM_ERROR};
             },
-            [](uint32_t account) -> Result {
+            .apply = [](uint32_t account) -> Result {
                 const auto* place = Place::of(account);
                 return place ? apply<Apply>(*place, account) : Result{CALL_E_ERR_PARAM_ERROR};
-            }};
+            },
+            .is_of_account = each_account_has(Place())};
 }
 
 // The usual row: a member of a region.
@@ -282,6 +290,10 @@ constexpr SettingGroup group_of_rows() {
             [](uint32_t id) {
                 const SettingRow* found = find_row(rows, id);
                 return !found || found->is_used;
+            },
+            [](uint32_t id) {
+                const SettingRow* found = find_row(rows, id);
+                return found && found->is_of_account;
             }};
 }
 
@@ -297,7 +309,8 @@ constexpr SettingGroup with_slots() {
             },
             nullptr,
             nullptr,
-            group.is_used};
+            group.is_used,
+            group.is_of_account};
 }
 
 }  // namespace zan

@@ -94,15 +94,17 @@ constexpr SettingGroup by_row = group_of_rows<5, parameter_rows, CALL_E_ERR_PARA
 
 }  // namespace
 
-constinit const SettingGroup service_right_group = {4, set_right, get_right};
+constinit const SettingGroup service_right_group = {
+    .number = 4, .set = set_right, .get = get_right, .is_of_account = of_each_account};
 
 constinit const SettingGroup service_parameter_group = {
-    by_row.number,
-    [](uint32_t id, const void* value) -> Result {
+    .number = by_row.number,
+    .set = [](uint32_t id, const void* value) -> Result {
         return config::sip_account(id & 0xFF) ? by_row.set(id, value) : Result{CALL_E_ERR_PARAM_ERROR};
     },
-    [](uint32_t id, Buffer out) -> Result {
+    .get = [](uint32_t id, Buffer out) -> Result {
         return config::sip_account(id & 0xFF) ? by_row.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
-    }};
+    },
+    .is_of_account = of_each_account};
 
 }  // namespace zan

@@ -136,7 +136,7 @@ constexpr CallEventEntry texts[] = {
             {.parameters = {param1("group_id")}}),
     as_text(events::announcement_ended, {.parameters = {param1("group_id")}}),
     as_text(events::sip_port_changed, {.parameters = {param1("sip_port")}}),
-    as_text(CALL_E_EVT_EXIT_UI_MSGQUEUE),
+    as_text(events::service_stopped),
 };
 
 }  // namespace
