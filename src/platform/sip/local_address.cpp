@@ -11,6 +11,7 @@
 #include "platform/sip/registration.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/library_hooks.h"
 
 namespace zan::sip {
 
@@ -40,7 +41,7 @@ bool listens_at(const std::string& address) {
 bool is_available(const std::string& address, uint16_t port, bool stream) {
     const bool ours = (listens_at(address) || (address == every_address && !listening.addresses.empty())) &&
                       (stream ? port == listening.tcp_port || port == listening.tls_port : port == listening.port);
-    return ours || is_port_free(address, port, stream);
+    return ours || is_port_free(address, port, stream) || (!stream && still_answers_at(address, port));
 }
 
 // A network may be there later than its address is known, or be gone before anybody says so.

@@ -1,9 +1,12 @@
 #include "platform/sip/wire/library_hooks.h"
 
+#include <fcntl.h>
 #include <netinet/tcp.h>
 #include <sys/resource.h>
 #include <sys/time.h>
+#include <unistd.h>
 
+#include <mutex>
 #include <vector>
 
 #include "platform/sip/text.h"
@@ -96,6 +99,38 @@ bool may_connect(const tcp_conn* connection) {
     return true;
 }
 
+// ---- An answer that is still repeated keeps the socket that it left by, after the telephone has moved away, too.
+// Where the telephone comes back meanwhile, they share the new one.
+
+struct DatagramSocket {
+    int descriptor;
+    sa local;
+};
+std::mutex sockets_guard;
+std::vector<DatagramSocket> datagram_sockets;
+
+// The library doesn't tell when it closes one.
+bool is_open(const DatagramSocket& socket) {
+    sa local{};
+    local.len = sizeof local.u;
+    return getsockname(socket.descriptor, &local.u.sa, &local.len) == 0 && sa_cmp(&local, &socket.local, SA_ALL);
+}
+
+std::vector<int> sockets_in_the_way(const sa& wanted) {
+    std::lock_guard lock(sockets_guard);
+    std::erase_if(datagram_sockets, [](const DatagramSocket& socket) { return !is_open(socket); });
+    std::vector<int> found;
+    for (const DatagramSocket& socket : datagram_sockets)
+        if (sa_port(&socket.local) == sa_port(&wanted) && sa_af(&socket.local) == sa_af(&wanted) &&
+            (sa_cmp(&socket.local, &wanted, SA_ADDR) || sa_is_any(&socket.local) || sa_is_any(&wanted)))
+            found.push_back(socket.descriptor);
+    return found;
+}
+
+void replace(const std::vector<int>& descriptors, int by) {
+    for (const int descriptor : descriptors) dup3(by, descriptor, O_CLOEXEC);
+}
+
 void set(int descriptor, int level, int option, int value) {
     setsockopt(descriptor, level, option, &value, sizeof value);
 }
@@ -134,6 +169,11 @@ std::string reason_of_last_cancel() { return cancel_reason; }
 
 void set_socket_options(SocketOptions new_options) { options = std::move(new_options); }
 
+bool still_answers_at(const std::string& address, uint16_t port) {
+    sa wanted{};
+    return sa_set_str(&wanted, address.c_str(), port) == 0 && !sockets_in_the_way(wanted).empty();
+}
+
 }  // namespace zan::sip
 
 using namespace zan::sip;
@@ -168,9 +208,20 @@ int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
 }
 
 int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {
+    const std::vector<int> former = sa_port(local) ? sockets_in_the_way(*local) : std::vector<int>();
+    if (!former.empty()) {
+        const int unbound = ::socket(sa_af(local), SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        replace(former, unbound);
+        close(unbound);
+    }
     if (const int error = __real_udp_listen(socket, local, on_data, context)) return error;
     udp_rxsz_set(*socket, largest_datagram_in);
     const int descriptor = udp_sock_fd(*socket, sa_af(local));
+    replace(former, descriptor);
+    if (sa_port(local)) {
+        std::lock_guard lock(sockets_guard);
+        datagram_sockets.push_back({descriptor, *local});
+    }
     set(descriptor, SOL_SOCKET, SO_RCVBUF, 1 << 20);  // room for bursts
     prepare(descriptor, false);
     return 0;

@@ -33,4 +33,7 @@ struct SocketOptions {
 };
 void set_socket_options(SocketOptions options);
 
+// An answer that is repeated keeps its datagram socket: nobody else has it.
+bool still_answers_at(const std::string& address, uint16_t port);
+
 }  // namespace zan::sip
