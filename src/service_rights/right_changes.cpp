@@ -10,6 +10,7 @@
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "platform/call_thread/call_thread.h"
+#include "service_rights/right_store.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -73,6 +74,7 @@ Result on_right_changed(uint32_t account, ServiceRight right) {
 
 Result remember_feature_state(uint32_t account, ServiceRight right, uint32_t registered, const char* number) {
     if (account >= account_count || registered > 1) return CALL_E_ERR_PARAM_ERROR;
+    const RightsComeWithUser note(account);
     const uint32_t id = CALL_D_CFG_SERVRIGHT_TYPE(as_number(right)) | account;
     call_s_service_info service{};
     if (config::get(id, &service) != 0) return CALL_E_ERR_ERROR;

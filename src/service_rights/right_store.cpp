@@ -2,7 +2,10 @@
 
 #include <bitset>
 #include <cstring>
+#include <map>
+#include <optional>
 
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/protocol.h"
 #include "common/service_right.h"
@@ -25,7 +28,53 @@ bool differs(const T& one, const T& other) {
     return std::memcmp(&one, &other, sizeof(T)) != 0;
 }
 
+// What has come with a user, and what was there before him.
+template <typename T>
+struct Brought {
+    T before, now;
+};
+struct Parameters {
+    call_s_service_param values;
+    SecretKey pin_key;
+};
+struct RightsOfUser {
+    std::map<uint32_t, Brought<call_s_service_info>> rights;
+    std::optional<Brought<Parameters>> parameters;
+};
+DuringRun<std::map<uint32_t, RightsOfUser>> users;
+
 }  // namespace
+
+RightsComeWithUser::RightsComeWithUser(uint32_t account) : account_(account) {
+    if (const SipAccountSettings* own = config::sip_account(account)) before_ = {own->rights, own->voicemail_pin_key};
+}
+
+RightsComeWithUser::~RightsComeWithUser() {
+    const SipAccountSettings* own = config::sip_account(account_);
+    if (!own) return;
+    RightsOfUser& user = (*users)[account_];
+    for (uint32_t right = 0; right < std::size(own->rights.rights); ++right) {
+        const call_s_service_info &before = before_.first.rights[right], &now = own->rights.rights[right];
+        if (differs(before, now)) user.rights.try_emplace(right, before, now).first->second.now = now;
+    }
+    if (!differs(before_.first.param, own->rights.param)) return;
+    const Parameters now{own->rights.param, own->voicemail_pin_key};
+    if (!user.parameters) user.parameters = {{before_.first.param, before_.second}, now};
+    user.parameters->now = now;
+}
+
+void forget_rights_of_user(uint32_t account) {
+    const auto user = users->extract(account);
+    SipAccountSettings* own = config::sip_account(account);
+    if (!user || !own) return;
+    // What the client has set since is its own.
+    for (const auto& [right, brought] : user.mapped().rights)
+        if (!differs(own->rights.rights[right], brought.now)) own->rights.rights[right] = brought.before;
+    const auto& parameters = user.mapped().parameters;
+    if (!parameters || differs(own->rights.param, parameters->now.values)) return;
+    own->rights.param = parameters->before.values;
+    own->voicemail_pin_key = parameters->before.pin_key;
+}
 
 Result save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
     call_s_serviceright_cfg stored{};
@@ -50,13 +99,18 @@ Result save_rights(uint32_t account, const call_s_serviceright_cfg& rights) {
     return first_failure;
 }
 
-Result change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change) {
+static Result change_stored(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change) {
     call_s_serviceright_cfg rights{};
     if (const uint32_t result = config::get_service_rights(account, &rights)) return result;
     change(rights);
     const uint32_t result = save_rights(account, rights);
     explicit_bzero(rights.param.voicemailspin, sizeof(rights.param.voicemailspin));  // may be a new one, in the clear
     return result;
+}
+
+Result change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change) {
+    const RightsComeWithUser note(account);
+    return change_stored(account, change);
 }
 
 void tell_stored_rights(uint32_t account) {
@@ -69,7 +123,7 @@ void tell_stored_rights(uint32_t account) {
 Result update_rights(uint32_t account, const call_s_serviceright_cfg* rights) {
     if (!rights || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
     LOG_DEBUG("Web updata new serviceright!");
-    const uint32_t result = change_rights(account, [rights](call_s_serviceright_cfg& stored) {
+    const uint32_t result = change_stored(account, [rights](call_s_serviceright_cfg& stored) {
         for (uint32_t right = 0; right < std::size(stored.rights); ++right) {
             const call_s_service_info& from = rights->rights[right];
             call_s_service_info& to = stored.rights[right];

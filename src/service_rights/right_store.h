@@ -3,8 +3,10 @@
 
 #include <cstdint>
 #include <functional>
+#include <utility>
 
 #include "common/result.h"
+#include "config/protected_secret.h"
 #include "zan_call/config_records.h"
 
 namespace zan {
@@ -14,6 +16,18 @@ Result save_rights(uint32_t account, const call_s_serviceright_cfg& rights);
 
 // Reads the record, changes it and saves it. The PIN in it is the enciphered one.
 Result change_rights(uint32_t account, const std::function<void(call_s_serviceright_cfg&)>& change);
+
+// What changes while it lives is the user's, and goes with him: forget_rights_of_user().
+class RightsComeWithUser {
+public:
+    explicit RightsComeWithUser(uint32_t account);
+    ~RightsComeWithUser();
+    RightsComeWithUser(const RightsComeWithUser&) = delete;
+
+private:
+    uint32_t account_;
+    std::pair<call_s_serviceright_cfg, SecretKey> before_;
+};
 
 // The client gets the record as it is stored.
 void tell_stored_rights(uint32_t account);

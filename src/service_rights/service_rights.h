@@ -20,4 +20,7 @@ Result on_right_changed(uint32_t account, ServiceRight right);
 // The user has switched a feature on or off at the server; forwarding also has a target.
 Result remember_feature_state(uint32_t account, ServiceRight right, uint32_t registered, const char* number);
 
+// Another one logs in: what was granted to the former user, or switched on by him, isn't his.
+void forget_rights_of_user(uint32_t account);
+
 }  // namespace zan

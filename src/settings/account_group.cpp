@@ -42,7 +42,10 @@ Result get_login(const Account& account, Buffer out) {
 }
 
 Result set_sip_login(uint32_t account, const void* value) {
-    const Result result = set_login(config::sip_account(account)->account, value);
+    SipAccountRecord& own = config::sip_account(account)->account;
+    const CALL_S_CFG_ACCOUNT_AUTH before = own.auth;
+    const Result result = set_login(own, value);
+    if (text_of(before.number) != text_of(own.auth.number)) forget_rights_of_user(account);
     return result ? result : push_line(account);
 }
 
