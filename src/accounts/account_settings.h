@@ -14,11 +14,6 @@ struct SipSignallingAbilities;
 struct SipSignallingManner;
 struct SipServerChoice;
 
-// While an account is registered, what its registration depends on is parked: the account logs out, takes the values
-// over and comes back.
-Result park_settings(uint32_t account, Protocol protocol);
-Result stop_parking_settings(uint32_t account, Protocol protocol);
-
 Result check_server(uint32_t account, Protocol protocol);
 inline Result check_sip_server(uint32_t account) { return check_server(account, Protocol::sip); }
 

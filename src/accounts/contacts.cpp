@@ -5,7 +5,7 @@
 #include <map>
 #include <string>
 
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/during_run.h"

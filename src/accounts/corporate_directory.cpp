@@ -1,6 +1,6 @@
 // The server tells an account where the company's address books lie, and is asked again once a day.
 
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "config/config_readers.h"
@@ -18,7 +18,7 @@ static void subscribe(uint32_t account) {
 void subscribe_to_directory(uint32_t account) {
     if (check_account(account, Protocol::sip)) return;
     subscribe(account);
-    call_thread::TimerId& timer = account_runtime(account, Protocol::sip).directory_timer;
+    call_thread::TimerId& timer = line_record(account, Protocol::sip).directory_timer;
     if (!timer) timer = call_thread::every(renewal, [account] { subscribe(account); });
 }
 
@@ -28,7 +28,7 @@ void unsubscribe_from_directory(uint32_t account) {
 
 void disable_directory(uint32_t account) {
     unsubscribe_from_directory(account);
-    call_thread::stop(account_runtime(account, Protocol::sip).directory_timer);
+    call_thread::stop(line_record(account, Protocol::sip).directory_timer);
 }
 
 void on_directory_subscribed(uint32_t account, uint32_t failed) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 #include "accounts/registration.h"
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
@@ -13,10 +13,10 @@
 namespace zan {
 
 static void force_out(uint32_t account) {
-    AccountRuntime& runtime = account_runtime(account, Protocol::sip);
-    runtime.forced_out = true;
-    runtime.deregistering = true;  // whoever logs in from now on waits for the end of it
-    call_thread::post([account] { logged(deregister_later(account, Protocol::sip, true)); });
+    LineRecord& line = line_record(account, Protocol::sip);
+    line.wants_login = line.asked = false;
+    line.is_leaving = true;  // whoever logs in from now on waits for the end of it
+    call_thread::post([account] { begin_leaving(account, Protocol::sip); });
 }
 
 // Somebody logged in to the account elsewhere.

@@ -17,6 +17,7 @@ Result hand_over_to_h323(uint32_t account) {
     const char* site = config::h323_site_name(account);
     if (!own || !calls || !product || !site) return 1;
 
+    signalling::set_gatekeeper(own->gatekeeper.address, static_cast<uint16_t>(own->gatekeeper.port));
     signalling::set_stack_version(own->stack_version);
     signalling::set_q931_keepalive(own->q931_keepalive);
     signalling::set_product_info(product->product_id, product->version_id, product->endpoint_id);

@@ -3,7 +3,7 @@
 #include <set>
 #include <utility>
 
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 #include "accounts/shared_lines.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"

@@ -1,7 +1,7 @@
 // A registration is refreshed, or not any more; and the main account's servers are tried one by one.
 
-#include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
+#include "accounts/line_record.h"
 #include "accounts/registration.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -10,15 +10,12 @@
 
 namespace zan {
 
-template <typename Change>
-static Result change_refresh(uint32_t account, bool stop, Change change) {
+static Result change_refresh(uint32_t account, bool stop, Result (*change)(uint32_t)) {
     RegistrationState state = unregistered;
     if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) return result;
     if (state != registered) return CALL_E_ERR_UNREGISTERED;
-    bool& stopped = account_runtime(account, Protocol::sip).refreshing_stopped;
-    if (stopped == stop) return 0;
-    if (change(account) != 0) return CALL_E_ERR_DEREGISTER_FAILED;
-    stopped = stop;
+    if (change(account)) return CALL_E_ERR_DEREGISTER_FAILED;
+    line_record(account, Protocol::sip).refreshing_stopped = stop;
     return 0;
 }
 

@@ -1,20 +1,21 @@
-// An account logs in at its server, and the client learns how that went.
+// An account logs in at its server. Whenever its client's wish, its settings or what the server knows has changed, the
+// next step follows.
+
+#include "accounts/registration.h"
 
 #include <algorithm>
 #include <array>
 #include <utility>
 
 #include "accounts/account_events.h"
-#include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
-#include "accounts/registration.h"
+#include "accounts/line_record.h"
+#include "accounts/login_state.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
 #include "common/log.h"
-#include "common/text.h"
 #include "config/config_readers.h"
-#include "events/accounts.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -28,81 +29,130 @@ uint32_t register_type(uint32_t account, Protocol protocol) {
     return own ? std::min(own->register_type, 2u) : 2;
 }
 
-// The line takes the changed settings over; `busy`: it is registering already.
-Result hand_settings_to_sip(uint32_t account, bool reconfigure, bool& busy) {
-    if (config::has_several_users() && account_events.takes_stacks(account) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
-    if (hand_over_to_sip(account, !reconfigure) != 0) return CALL_E_ERR_SET_SIP_INFO_FAILED;
-    if (!reconfigure) return 0;
-    if (const uint32_t result = sip::update_registration_settings(account); result != 0)
-        LOG_WARNING("PA_RegCfgUpdate[%u] fail: %#x", account, result);
+// 0, or what is missing for a registration.
+Result missing_for_login(uint32_t account, Protocol protocol) {
+    if (!is_account_enabled(account, protocol)) {
+        LOG_ERROR("AccountID %u does not enable!", account);
+        return 1;
+    }
     RegistrationState state = unregistered;
-    const uint32_t result = get_registration_state(account, Protocol::sip, &state);
-    busy = state == registering;
-    return result;
+    if (const Result result = get_registration_state(account, protocol, &state)) return result;
+    if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
+    if (const Result result = check_server(account, protocol)) return result;
+    return has_number(account, protocol) ? 0 : CALL_E_ERR_ACCOUNT_INFO_ERROR;
 }
 
-void notify_registering(uint32_t account, Protocol protocol) {
+Result log_in(uint32_t account, Protocol protocol) {
+    LineRecord& line = line_record(account, protocol);
+    line.asked = line.refreshing_stopped = false;
+    if (const Result missing = missing_for_login(account, protocol)) return missing;
+    LOG_INFO("register account[%u], protocol:%u", account, as_number(protocol));
+    RegistrationState before = unregistered;
+    logged(get_registration_state(account, protocol, &before));
+    const bool is_sip = protocol == Protocol::sip;
+    if (is_sip && config::has_several_users() && account_events.takes_stacks(account) != 0)
+        return CALL_E_ERR_SET_SIP_INFO_FAILED;
+    if (take_settings_over(account, protocol) != 0)
+        return is_sip ? CALL_E_ERR_SET_SIP_INFO_FAILED : CALL_E_ERR_SET_H323_INFO_ERROR;
+    if (signalling::register_line(account, protocol, register_type(account, protocol)) != 0)
+        return CALL_E_ERR_REGISTER_FAILED;
     // A line that only refreshes its registration is registered all the time.
-    if (protocol == Protocol::sip && sip::only_refreshes_registration(account)) return;
-    notify_register_state(protocol, account, registering, 0);
+    if (before != registering && !(is_sip && sip::only_refreshes_registration(account)))
+        notify_register_state(protocol, account, registering, 0);
+    return 0;
+}
+
+LineWish wish_of(uint32_t account, Protocol protocol) {
+    const LineRecord& line = line_record(account, protocol);
+    const SipAccountSettings* main = config::sip_account(main_account);
+    const bool is_somebody = is_account_enabled(account, protocol) && has_number(account, protocol);
+    return {line.wants_login && is_somebody, line.asked, main && main->sip.no_auto_deregister};
+}
+
+LineTold told_by(uint32_t account, Protocol protocol) {
+    const LineRecord& line = line_record(account, protocol);
+    LineTold told{.is_leaving = line.is_leaving};
+    logged(get_registration_state(account, protocol, &told.state));
+    const bool is_there = told.state == registering || told.state == registered;
+    // A desk phone finishes the login that runs before it takes new settings over.
+    const bool finishes_login = config::is_desk_phone(main_account) && !is_logged_in() && is_there &&
+                                line_record(main_account, Protocol::sip).wants_login && !line.asked;
+    // Over H.323 nobody comes back by himself.
+    const bool counts = !finishes_login && (protocol == Protocol::sip || is_there);
+    if (line.told && counts) told.change = change_between(*line.told, wanted_login(account, protocol));
+    return told;
 }
 
 }  // namespace
 
+Result follow_wish(uint32_t account, Protocol protocol) {
+    const LineTold told = told_by(account, protocol);
+    switch (next_step(wish_of(account, protocol), told)) {
+        case LineStep::log_in:
+            if (protocol == Protocol::sip && told.change != LineChange::none)
+                logged(sip::suspend_subscriptions(account));
+            return log_in(account, protocol);
+        case LineStep::log_out:
+            begin_leaving(account, protocol);
+            return 0;
+        case LineStep::wait:
+            // The request that is under way is the one that was asked for.
+            if (!told.is_leaving) line_record(account, protocol).asked = false;
+            return 0;
+    }
+    return 0;
+}
+
+void follow_wish_later(uint32_t account, Protocol protocol) {
+    call_thread::post([=] {
+        const Result failed = follow_wish(account, protocol);
+        if (!failed) return;
+        LOG_ERROR("account[%u], protocol:%u can't register: %#x", account, as_number(protocol), uint32_t{failed});
+        account_events.login_result(account, failed);
+    });
+}
+
+Result register_again(uint32_t account, Protocol protocol) {
+    LineRecord& line = line_record(account, protocol);
+    if (!line.wants_login) return 0;
+    line.asked = true;
+    return follow_wish(account, protocol);
+}
+
+bool login_has_failed(uint32_t account) {
+    const LineTold told = told_by(account, Protocol::sip);
+    return told.state == unregistered && !told.is_leaving &&
+           next_step(wish_of(account, Protocol::sip), told) == LineStep::wait;
+}
+
 Result log_account_in(uint32_t account, Protocol protocol) {
     if (protocol > Protocol::h323 || account >= account_count) return CALL_E_ERR_PARAM_ERROR;
-    AccountRuntime& runtime = account_runtime(account, protocol);
-    runtime.wants_login = true;
-    runtime.forced_out = runtime.given_back = false;
-    if (runtime.deregistering) {
+    LineRecord& line = line_record(account, protocol);
+    line.wants_login = line.asked = true;
+    line.given_back = false;
+    if (line.is_leaving) {
         LOG_INFO("account[%u] is deregistering, protocol:%u: it registers afterwards", account, as_number(protocol));
-        runtime.register_afterwards = true;
         return 0;
+    }
+    if (const Result missing = missing_for_login(account, protocol)) {
+        line.asked = false;
+        return missing;
     }
     if (protocol == Protocol::sip) {
         logged(sip::suspend_subscriptions(account));
-        return register_account(account, false, true, protocol);
+        return follow_wish(account, protocol);
     }
 
     constexpr uint32_t resolving_the_gatekeeper = 0;
     RegistrationState state = RegistrationState::unknown;
     uint32_t sub_state = 4;
     logged(signalling::get_registration_state(account, protocol, &state, &sub_state));
-    if (state == registering && sub_state == resolving_the_gatekeeper) {
-        runtime.register_afterwards = true;
-        if (!deregister(account, protocol, true)) return 0;
-        runtime.register_afterwards = false;
+    if (state == registering && sub_state == resolving_the_gatekeeper && deregister(account, protocol) == 0) return 0;
+    if (state == registered) {
+        notify_register_state(protocol, account, registered, 0);
+        line.asked = false;
     }
-    if (state == registered) notify_register_state(protocol, account, registered, 0);
-    return register_account(account, false, true, protocol);
-}
-
-Result register_account(uint32_t account, bool address_changed, bool reconfigure, Protocol protocol) {
-    LOG_INFO("register account[%u], protocol:%u, address changed:%u, reconfigure:%u", account, as_number(protocol),
-             address_changed, reconfigure);
-    if (!is_account_enabled(account, protocol)) {
-        LOG_ERROR("AccountID %u does not enable!", account);
-        return 1;
-    }
-    RegistrationState state = unregistered;
-    if (const uint32_t result = get_registration_state(account, protocol, &state); result != 0) return result;
-    if (!network_is_connected()) return CALL_E_ERR_NETWORK_ACCESS_ERROR;
-    if (const uint32_t result = check_server(account, protocol); result != 0) return result;
-    if (protocol == Protocol::sip && !has_number(account, protocol)) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
-
-    if (protocol == Protocol::sip) {
-        bool busy = false;
-        if (const uint32_t result = hand_settings_to_sip(account, reconfigure, busy); result != 0 || busy)
-            return result;
-    } else {
-        if (state == registering || state == registered) return 0;
-        if (hand_over_to_h323(account) != 0) return CALL_E_ERR_SET_H323_INFO_ERROR;
-    }
-    if (signalling::register_line(account, protocol, register_type(account, protocol)) != 0)
-        return CALL_E_ERR_REGISTER_FAILED;
-    notify_registering(account, protocol);
-    logged(park_settings(account, protocol));
-    return 0;
+    return follow_wish(account, protocol);
 }
 
 }  // namespace zan

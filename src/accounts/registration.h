@@ -10,20 +10,28 @@ struct CALL_S_SIPACCOUNT_INFO;
 namespace zan {
 
 Result log_account_in(uint32_t account, Protocol protocol);
-Result log_account_out(uint32_t account, Protocol protocol, bool force);
-// Reconfigure: the line keeps its transport and takes the changed settings over.
-Result register_account(uint32_t account, bool address_changed, bool reconfigure, Protocol protocol);
+Result log_account_out(uint32_t account, Protocol protocol);
+Result deregister(uint32_t account, Protocol protocol);  // without a word to those who still use it
 Result deregister_after_cancelled_login();
 // For the next user, who must not get this one's calls: a registered account logs out first.
 Result give_account_back(uint32_t account, Protocol protocol);
+// The line leaves its server, and what belonged to its user is gone.
+void empty_account(uint32_t account);
 void log_out_everywhere();  // at once: the service ends
 
-// The portal has let the user in, or not: the accounts follow their settings by themselves, or wait for the next try.
+// A setting that a registration depends on has changed. It holds at once while the account is logged out; otherwise the
+// account logs out, takes it over and comes back.
+bool is_logged_out(uint32_t account, Protocol protocol);
+Result follow_wish(uint32_t account, Protocol protocol);
+Result register_again(uint32_t account, Protocol protocol);  // also when nothing has changed
+void listens_at_port(uint32_t account, uint32_t port);       // not at the one that was set
+
+// The portal has let the user in, or not: then he waits for his next try.
 void rights_are_loaded();
 void stay_logged_out(uint32_t account);
+bool login_has_failed(uint32_t account);  // and nobody has asked for another one
 
-void tell_sip_registration_state(uint32_t account, RegistrationState state, uint32_t reason);
-void tell_h323_registration_state(uint32_t account, RegistrationState state, uint32_t reason, uint32_t detail);
+void tell_refused_login(Protocol protocol, uint32_t account, uint32_t reason);
 Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count);
 Result server_link_state(uint32_t server_index);
 
@@ -31,7 +39,6 @@ Result stop_refreshing_registration(uint32_t account);
 Result start_refreshing_registration(uint32_t account);
 void register_again_on_new_network(bool address_changed, bool all_zero_address);
 void register_h323_again(bool address_changed);
-Result prepare_log_out(uint32_t account);
 
 // The signalling tells what became of it ...
 void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail, const char* text);

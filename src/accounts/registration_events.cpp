@@ -1,6 +1,6 @@
 // The client hears of every change of an account's registration.
 
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 #include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
@@ -31,28 +31,26 @@ static void tell_clients(Event<CALL_S_SIPACCOUNT_INFO> event, const char* kind, 
     tell_everybody(event, info);
 }
 
-void tell_sip_registration_state(uint32_t account, RegistrationState state, uint32_t reason) {
-    const SipAccountSettings* own = config::sip_account(account);
-    if (!own) return;
-    CALL_S_SIPACCOUNT_INFO info = account_info(account, own->account.auth, state, reason, 0);
+static void tell_registration_state(Protocol protocol, uint32_t account, const LineLogin& login,
+                                    RegistrationState state, uint32_t reason, uint32_t detail) {
+    CALL_S_SIPACCOUNT_INFO info = account_info(account, login.auth, state, reason, detail);
+    if (protocol == Protocol::h323) return tell_clients(events::h323_account_info, "H323 ", info);
     uint32_t server = 0;
     logged(sip::get_registration_state(account, nullptr, &server));
     info.ucSrvIndex = static_cast<uint8_t>(server);
     tell_clients(events::sip_account_info, "Sip", info);
 }
 
-void tell_h323_registration_state(uint32_t account, RegistrationState state, uint32_t reason, uint32_t detail) {
-    const H323AccountSettings* own = config::h323_account(account);
-    if (!own) return;
-    tell_clients(events::h323_account_info, "H323 ", account_info(account, own->account.auth, state, reason, detail));
+void tell_refused_login(Protocol protocol, uint32_t account, uint32_t reason) {
+    if (!check_account(account, protocol))
+        tell_registration_state(protocol, account, wanted_login(account, protocol), unregistered, reason, 0);
 }
 
 void notify_register_state(Protocol protocol, uint32_t account, RegistrationState state, uint32_t reason,
                            uint32_t detail) {
-    if (protocol == Protocol::sip)
-        tell_sip_registration_state(account, state, reason);
-    else
-        tell_h323_registration_state(account, state, reason, detail);
+    if (check_account(account, protocol)) return;
+    const std::optional<LineLogin>& told = line_record(account, protocol).told;
+    tell_registration_state(protocol, account, told ? *told : wanted_login(account, protocol), state, reason, detail);
 }
 
 Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state) {
@@ -73,11 +71,10 @@ Result get_all_account_infos(CALL_S_SIPACCOUNT_INFO* accounts, uint32_t* count) 
         return CALL_E_ERR_SYSTEM_ERROR;
     }
     for (uint32_t account = 0; account < account_count; ++account) {
-        const SipAccountSettings* own = config::sip_account(account);
-        if (!own) return CALL_E_ERR_SIPID_NOEXIST;
+        if (const Result result = check_account(account, Protocol::sip)) return result;
         RegistrationState state = unregistered;
         logged(get_registration_state(account, Protocol::sip, &state));
-        accounts[account] = account_info(account, own->account.auth, state, 0, 0);
+        accounts[account] = account_info(account, current_login(account, Protocol::sip).auth, state, 0, 0);
     }
     *count = account_count;
     return 0;

@@ -5,8 +5,8 @@
 
 #include "accounts/account_events.h"
 #include "accounts/account_rights.h"
-#include "accounts/account_runtime.h"
 #include "accounts/account_settings.h"
+#include "accounts/line_record.h"
 #include "accounts/registration.h"
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
@@ -41,25 +41,21 @@ void process_login_success(uint32_t account) {
         subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
     watch_shared_lines_again(account);
     if (own->sip.subscribe_reg) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
-
-    for (uint32_t other = 0; other < account_count; ++other) {
-        bool& waits = account_runtime(other, Protocol::sip).deregister_after_login;
-        if (std::exchange(waits, false)) logged(deregister_later(other, Protocol::sip, true));
-    }
+    // New settings may have waited for the end of this login.
+    for (uint32_t other = 0; other < account_count; ++other) follow_wish_later(other, Protocol::sip);
 }
 
 // A gatekeeper that doesn't answer comes back, and some of its refusals pass by themselves.
 void retry_h323(uint32_t account, uint32_t reason) {
-    AccountRuntime& runtime = account_runtime(account, Protocol::h323);
-    if (!runtime.wants_login) return;
+    LineRecord& line = line_record(account, Protocol::h323);
     if (reason == 408 || reason == 833) {
-        call_thread::stop(runtime.registration_timer);
-        runtime.registration_timer = call_thread::after(h323_retry, [account] {
-            account_runtime(account, Protocol::h323).registration_timer = 0;
-            logged(register_account(account, false, false, Protocol::h323));
+        call_thread::stop(line.registration_timer);
+        line.registration_timer = call_thread::after(h323_retry, [account] {
+            line_record(account, Protocol::h323).registration_timer = 0;
+            logged(register_again(account, Protocol::h323));
         });
     } else if (reason == 806 || reason == 807) {
-        logged(register_account(account, false, false, Protocol::h323));
+        logged(register_again(account, Protocol::h323));
     }
 }
 
@@ -67,9 +63,7 @@ void retry_h323(uint32_t account, uint32_t reason) {
 
 void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail, const char*) {
     if (check_account(account, protocol)) return;
-    if (reason == 0)
-        logged(park_settings(account, protocol));
-    else
+    if (reason != 0)
         LOG_ERROR("account[%u], protocol:%u: register fail, reason %u", account, as_number(protocol), reason);
 
     notify_register_state(protocol, account, reason == 0 ? registered : unregistered, reason, detail);
@@ -80,10 +74,10 @@ void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_
     // A client that has heard of the registration counts on it: what it asks for next finds the user logged in.
     account_events.login_result(account, reason);
     // The stack is still busy with the answer.
-    if (reason == 0)
-        call_thread::post([account] {
-            if (is_registered(account)) process_login_success(account);  // unless the user has logged out meanwhile
-        });
+    call_thread::post([account] {
+        if (is_registered(account)) return process_login_success(account);  // unless the user has logged out meanwhile
+    });
+    follow_wish_later(account, protocol);
 }
 
 void on_convene_refused(uint32_t account, const uint32_t* flag) {
@@ -93,12 +87,9 @@ void on_convene_refused(uint32_t account, const uint32_t* flag) {
 // ---- The portal answers
 
 void rights_are_loaded() {
-    for (uint32_t account = 0; account < account_count; ++account) logged(park_settings(account, Protocol::sip));
     tell(events::rights_loaded);
     // Who works without the server hasn't registered.
     if (is_registered(0)) process_login_success(0);
 }
-
-void stay_logged_out(uint32_t account) { account_runtime(account, Protocol::sip).wants_login = false; }
 
 }  // namespace zan

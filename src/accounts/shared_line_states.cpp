@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "accounts/account_rights.h"
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 #include "accounts/line_seize.h"
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"

@@ -4,6 +4,8 @@
 #include <array>
 
 #include "accounts/account_settings.h"
+#include "accounts/line_record.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/calls_of_account.h"
@@ -32,16 +34,14 @@ void copy_server(const CALL_S_CFG_SERVER& from, SipServer& to) {
     to.port = firewall() == Firewall::passes_https ? https_port : static_cast<uint16_t>(from.port);
 }
 
-using Servers = std::array<const CALL_S_CFG_SERVER*, sip_server_count>;
-
-void copy_servers(const Servers& from, SipServer (&to)[sip_server_count]) {
-    for (size_t i = 0; i < from.size(); ++i) copy_server(*from[i], to[i]);
+void copy_servers(const LineLogin::Servers& from, SipServer (&to)[sip_server_count]) {
+    for (size_t i = 0; i < from.size(); ++i) copy_server(from[i], to[i]);
 }
 
-uint32_t transport_of(const SipSettings& settings) {
+uint32_t transport_of(const LineLogin& login) {
     if (firewall() == Firewall::passes_datagrams) return sip_udp;
     if (firewall() == Firewall::passes_https) return sip_tls;
-    switch (settings.transport_mode) {
+    switch (login.sip_transport()) {
         case 1:
             return sip_tls;
         case 2:
@@ -63,26 +63,15 @@ Result fill_for(uint32_t account, Record* record, Fill fill) {
 }  // namespace
 
 Result get_sip_account(uint32_t account, SipAccount* record) {
-    constexpr uint32_t shortest_registration = 30;  // s
     return fill_for(account, record, [&](const SipAccountSettings& own, SipAccount& to) {
-        copy_servers({&own.registrar, &own.registrar_backup1, &own.registrar_backup2, &own.registrar_backup3,
-                      &own.registrar_local},
-                     to.servers);
-        copy_servers({&own.proxy, &own.proxy_backup1, &own.proxy_backup2, &own.proxy_backup3, &own.proxy_local},
-                     to.proxies);
-
-        const CALL_S_CFG_ACCOUNT_AUTH& auth = own.account.auth;
-        copy_text(to.number, text_of(auth.number));
-        copy_text(to.user_name, text_of(auth.username[0] ? auth.username : auth.number));
+        const LineLogin login = current_login(account, Protocol::sip);
+        copy_servers(login.registrars, to.servers);
+        copy_servers(login.proxies, to.proxies);
+        copy_text(to.number, text_of(login.auth.number));
+        copy_text(to.user_name, text_of(login.auth.username[0] ? login.auth.username : login.auth.number));
         copy_text(to.display_name, without_quotes(text_of(own.account.label)));
 
-        uint32_t lasts = own.sip.register_timeout;
-        if (lasts < shortest_registration) {
-            LOG_WARNING("RegistTimeout too short: %u, using default: %u", lasts, shortest_registration);
-            lasts = shortest_registration;
-            config::sip_account(account)->sip.register_timeout = lasts;
-        }
-        to.times = {lasts, own.sip.reregister_timeout, own.sip.subscribe_timeout};
+        to.times = {login.seconds(), own.sip.reregister_timeout, own.sip.subscribe_timeout};
         to.subscribes_to_eua = own.sip.corporate_directory;
         return uint32_t{0};
     });
@@ -94,7 +83,7 @@ Result get_sip_server_choice(uint32_t account, SipServerChoice* record) {
         const PhoneEnvironment* environment = config::environment_of(account);
         if (!environment) return CALL_E_ERR_CONFIG_ERROR;
         if (environment->disaster_recovery_mode < disaster_modes) to.recovery = environment->disaster_recovery_mode;
-        to.transport = transport_of(own.sip);
+        to.transport = transport_of(current_login(account, Protocol::sip));
         to.tls_with_sip_uri = own.sip.tls_nonstandard;
         to.next_server_after = own.sip.switch_call_timeout;
         return 0;
@@ -168,6 +157,23 @@ Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     config->opens_channels_early = config::opens_channels_early(main_account);
     get_local_address(main_account, &config->local_address);
     return 0;
+}
+
+Result take_settings_over(uint32_t account, Protocol protocol) {
+    std::optional<LineLogin>& told = line_record(account, protocol).told;
+    const LineLogin now = wanted_login(account, protocol);
+    const uint32_t port_before = told ? told->sip_port() : now.sip_port();
+    told = now;
+    if (protocol == Protocol::h323) return hand_over_to_h323(account);
+    // All accounts share the ports of the first.
+    if (account == main_account && now.sip_port() != port_before && listen_on_local_address(account, false))
+        listens_at_port(account, port_before);
+    return hand_over_to_sip(account, false);
+}
+
+void listens_at_port(uint32_t account, uint32_t port) {
+    config::sip_account(account)->sip.port = port;
+    if (std::optional<LineLogin>& told = line_record(account, Protocol::sip).told) told->manner[0] = port;
 }
 
 }  // namespace zan

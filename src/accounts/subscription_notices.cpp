@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 #include "accounts/subscriptions.h"
 #include "common/log.h"
 #include "common/text.h"

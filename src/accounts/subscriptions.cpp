@@ -2,7 +2,7 @@
 
 #include "accounts/subscriptions.h"
 #include "accounts/account_rights.h"
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 #include "accounts/shared_lines.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"

@@ -56,16 +56,13 @@ Result log_in(uint32_t account, Protocol protocol) {
     const uint32_t result = log_account_in(account, protocol);
     if (result != 0) {
         LOG_ERROR("account[%u] register failed: %#x, protocol:%u", account, result, as_number(protocol));
-        if (protocol == Protocol::sip) tell_sip_registration_state(account, RegistrationState::unregistered, result);
-        if (protocol == Protocol::h323)
-            tell_h323_registration_state(account, RegistrationState::unregistered, result, 0);
+        tell_refused_login(protocol, account, result);
     }
     return result;
 }
 
 Result log_out(uint32_t account, Protocol protocol) {
-    constexpr uint32_t force = 1;
-    const uint32_t result = log_account_out(account, protocol, force);
+    const uint32_t result = log_account_out(account, protocol);
     if (protocol == Protocol::sip && account == 0) set_login_state(LoginState::logged_out);
     return result;
 }

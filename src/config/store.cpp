@@ -5,7 +5,6 @@
 #include "common/log.h"
 #include "config/account_names.h"
 #include "config/config_readers.h"
-#include "config/hooks.h"
 #include "config/install_tables.h"
 
 namespace zan {
@@ -50,7 +49,6 @@ Result start_settings() {
 void stop_settings() {
     copies.reset();
     store.reset();
-    forget_hooks();
     forget_tables();
     forget_account_names();
 }

@@ -36,6 +36,7 @@ bool is_refusal(uint32_t reason) { return reason < 500 && reason != 408; }
 
 // The client shows the login again; or it goes on with the rights that it knows.
 void main_account_failed(uint32_t reason) {
+    if (!login_has_failed(main_account)) return;
     if (config::logout_enabled()) {
         if (!is_refusal(reason)) return;
         LOG_WARNING("the line of account %u is shut down: the server refuses its registration with %u", main_account,

@@ -4,7 +4,6 @@
 #include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
-#include "config/hooks.h"
 #include "platform/crypto/crypto.h"
 #include "service_rights/service_rights.h"
 #include "settings/groups.h"
@@ -46,28 +45,21 @@ Result set_sip_login(uint32_t account, const void* value) {
     const CALL_S_CFG_ACCOUNT_AUTH before = own.auth;
     const Result result = set_login(own, value);
     if (text_of(before.number) != text_of(own.auth.number)) forget_rights_of_user(account);
-    return result ? result : push_line(account);
+    return result ? result : between_logins<Protocol::sip, for_account<push_line>>(value, account);
 }
 
 Result set_h323_login(uint32_t account, const void* value) {
     H323AccountRecord& own = config::h323_account(account)->account;
-    const uint32_t result = set_login(own, value);
-    if (result == 0) own.enabled = true;
-    return result;
-}
-
-Result enable_sip(uint32_t account, bool before, bool now) {
-    // After a login at the portal nobody registers the account by hand: it follows its settings by itself.
-    if (!before && now && !is_hooked(CALL_D_CFG_ACCOUNT_ENABLE_SIP | account) && is_logged_in())
-        logged(park_settings(account, Protocol::sip));
-    return 0;
+    if (const Result result = set_login(own, value)) return result;
+    own.enabled = true;
+    return between_logins<Protocol::h323, nothing_at_once>(value, account);
 }
 
 Result rename_account(uint32_t account, const char (&before)[256], const char (&now)[256]) {
     if (text_of(before) == text_of(now) || !is_registered(account)) return 0;
     // The registrar hears the new name at once.
     logged(sip::refresh_registration_soon(account));
-    logged(register_account(account, false, true, Protocol::sip));
+    logged(register_again(account, Protocol::sip));
     return 0;
 }
 
@@ -86,7 +78,7 @@ Result set_conference_password(uint32_t account, const char* password) {
 constexpr SettingRow rows[] = {
     {CALL_D_CFG_ACCOUNT_AUTH_SIP, set_sip_login,
      [](uint32_t account, Buffer out) { return get_login(config::sip_account(account)->account, out); }},
-    on_change<&SipAccountRecord::enabled, enable_sip>(CALL_D_CFG_ACCOUNT_ENABLE_SIP),
+    setting<&SipAccountRecord::enabled, between_logins<Protocol::sip, nothing_at_once>>(CALL_D_CFG_ACCOUNT_ENABLE_SIP),
     on_change<&SipAccountRecord::label, rename_account>(CALL_D_CFG_ACCOUNT_LABEL_NAME),
     setting<&SipAccountRecord::uc_account>(CALL_D_CFG_ACCOUNT_UCACCOUNT),
     only_kept(setting<&SipAccountRecord::pgm_number>(CALL_D_CFG_ACCOUNT_PGMNUMBER)),
@@ -99,7 +91,8 @@ constexpr SettingRow rows[] = {
     only_kept(setting<&SipAccountRecord::staff_id>(CALL_D_CFG_ACCOUNT_STAFFID)),
     {CALL_D_CFG_ACCOUNT_AUTH_H323, set_h323_login,
      [](uint32_t account, Buffer out) { return get_login(config::h323_account(account)->account, out); }},
-    setting<&H323AccountRecord::enabled>(CALL_D_CFG_ACCOUNT_ENABLE_H323),
+    setting<&H323AccountRecord::enabled, between_logins<Protocol::h323, nothing_at_once>>(
+        CALL_D_CFG_ACCOUNT_ENABLE_H323),
     setting<&SipAccountRecord::password_type>(CALL_D_CFG_ACCOUNT_PASSWORD_TYPE),
 };
 

@@ -3,6 +3,7 @@
 #include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "settings/groups.h"
+#include "settings/line_push.h"
 #include "settings/rows.h"
 
 namespace zan {
@@ -21,8 +22,7 @@ Result set_h235_policy(uint32_t account, const void* value) {
     put(policy, value);
     if (policy > 2) return CALL_E_ERR_PARAM_ERROR;
     config::h323_account(account)->h235_policy = policy;
-    signalling::set_h235_policy(h235_policy_of(policy));
-    return 0;
+    return between_logins<Protocol::h323, signalling::set_h235_policy>(h235_policy_of(policy), account);
 }
 
 // Stored upside down: the stack asks whether the account does NOT register.
@@ -30,7 +30,7 @@ Result set_register_type(uint32_t account, const void* value) {
     uint32_t type;
     put(type, value);
     config::h323_account(account)->register_type = type == 0;
-    return 0;
+    return between_logins<Protocol::h323, nothing_at_once>(type, account);
 }
 
 Result get_register_type(uint32_t account, Buffer out) { return take_number(own(account).register_type == 0, out); }
@@ -79,11 +79,11 @@ constexpr SettingRow stack(uint32_t id) {
 }
 
 constexpr SettingRow rows[] = {
-    stack<&Account::ports, use_ports>(CALL_D_CFG_H323_PORT),
+    stack<&Account::ports, between_logins<Protocol::h323, use_ports>>(CALL_D_CFG_H323_PORT),
     {CALL_D_CFG_H323_H235_POLICY, set_h235_policy, setting<&Account::h235_policy>(0).get},
     {CALL_D_CFG_H323_REGISTE_YTPE, set_register_type, get_register_type},
-    stack<&Account::h460, signalling::set_h460>(CALL_D_CFG_H323_H460_ENABLE),
-    setting<&Account::id>(CALL_D_CFG_H323_ID),
+    stack<&Account::h460, between_logins<Protocol::h323, signalling::set_h460>>(CALL_D_CFG_H323_H460_ENABLE),
+    setting<&Account::id, between_logins<Protocol::h323, nothing_at_once>>(CALL_D_CFG_H323_ID),
     only_kept(setting<&Account::ca>(CALL_D_CFG_H323_CA_ENABLE)),
     only_kept(setting<&Account::site_mode>(CALL_D_CFG_H323_SITE_MODE_ENABLE)),
     stack<&Account::stack_version, signalling::set_stack_version>(CALL_D_CFG_H323_STACK_VER),

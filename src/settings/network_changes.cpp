@@ -169,9 +169,8 @@ void on_socket_failed() {
 }
 
 void on_sip_port_changed(uint32_t account, uint32_t port) {
-    SipAccountSettings* settings = config::sip_account(account);
-    if (!settings) return;
-    settings->sip.port = port;
+    if (!config::sip_account(account)) return;
+    listens_at_port(account, port);
     auto config = std::make_unique<SipStartSettings>();
     if (!logged(get_sip_start_settings(config.get(), account))) logged(sip::restart(config.get()));
     tell(events::sip_port_changed, port);

@@ -22,10 +22,9 @@ constexpr SettingRow server(uint32_t id) {
     return checked<Field<Member>, Apply, has_a_port>(id);
 }
 
-// The stack gets the whole line again.
 template <auto Member>
 constexpr SettingRow line_server(uint32_t id) {
-    return server<Member, for_account<push_line>>(id);
+    return server<Member, between_logins<Protocol::sip, for_account<push_line>>>(id);
 }
 
 constexpr SettingRow rows[] = {
@@ -39,11 +38,12 @@ constexpr SettingRow rows[] = {
     line_server<&Account::proxy_backup2>(CALL_D_CFG_SERVER_PROXY_BACKUP2),
     line_server<&Account::proxy_backup3>(CALL_D_CFG_SERVER_PROXY_BACKUP3),
     line_server<&Account::proxy_local>(CALL_D_CFG_SERVER_PROXY_LOCAL),
-    line_server<&Account::messaging>(CALL_D_CFG_SERVER_DRELM_PRIMARY),
-    line_server<&Account::messaging_backup>(CALL_D_CFG_SERVER_DRELM_BACKUP),
+    server<&Account::messaging, for_account<push_line>>(CALL_D_CFG_SERVER_DRELM_PRIMARY),
+    server<&Account::messaging_backup, for_account<push_line>>(CALL_D_CFG_SERVER_DRELM_BACKUP),
     server<&ConferenceSettings::portal>(CALL_D_CFG_SERVER_AA_PRIMARY),
     server<&ConferenceSettings::portal_backup>(CALL_D_CFG_SERVER_AA_BACKUP),
-    server<&H323AccountSettings::gatekeeper, use_gatekeeper>(CALL_D_CFG_SERVER_H323_PRIMARY),
+    server<&H323AccountSettings::gatekeeper, between_logins<Protocol::h323, use_gatekeeper>>(
+        CALL_D_CFG_SERVER_H323_PRIMARY),
     only_kept(server<&Account::keplo>(CALL_D_CFG_SERVER_KEPLO_SERVER)),
 };
 

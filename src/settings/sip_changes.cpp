@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "accounts/account_settings.h"
+#include "accounts/registration.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -44,8 +45,9 @@ Result judge_sip_port(uint32_t account, const void* value) {
 
 Result move_sip_port(uint32_t account, uint32_t before, uint32_t now) {
     if (before == now) return 0;
-    const Result result = listen_on_local_address(account, false);
+    const Result result = is_logged_out(account, Protocol::sip) ? listen_on_local_address(account, false) : Result();
     if (result) config::sip_account(account)->sip.port = before;
+    logged(follow_wish(account, Protocol::sip));
     return result;
 }
 
@@ -74,9 +76,12 @@ Result change_transport(uint32_t account, const void* value) {
     put(wanted, value);
     if (std::exchange(config::sip_account(account)->sip.transport_mode, wanted) == wanted) return 0;
 
-    sip::clear_dns_cache();
-    SipServerChoice manner;
-    if (get_sip_server_choice(account, &manner) == 0) logged(sip::set_server_choice(account, &manner));
+    if (is_logged_out(account, Protocol::sip)) {
+        sip::clear_dns_cache();
+        SipServerChoice manner;
+        if (get_sip_server_choice(account, &manner) == 0) logged(sip::set_server_choice(account, &manner));
+    }
+    logged(follow_wish(account, Protocol::sip));
     return 0;
 }
 

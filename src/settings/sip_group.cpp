@@ -26,7 +26,8 @@ constexpr SettingRow session_timer(uint32_t id) {
 
 constexpr SettingRow rows[] = {
     judged<judge_sip_port>(on_change<&Sip::port, move_sip_port>(CALL_D_CFG_SIP_PORT)),
-    line<&Sip::register_timeout>(CALL_D_CFG_SIP_REGIST_TIMEOUT),
+    setting<&Sip::register_timeout, between_logins<Protocol::sip, for_account<push_line>>>(
+        CALL_D_CFG_SIP_REGIST_TIMEOUT),
     setting<&Sip::subscribe_timeout, for_account<subscribe_again>>(CALL_D_CFG_SIP_SUBSCRIBE_TIMEOUT),
     line<&Sip::reregister_timeout>(CALL_D_CFG_SIP_REREGISTER_TIMEOUT),
     line<&Sip::switch_call_timeout>(CALL_D_CFG_SIP_SWITCHCALL_TIMEOUT),

@@ -85,7 +85,7 @@ TEST_F(Rules, DscpMarksFollowTheirSwitch) {
 TEST_F(Rules, ARenamedAccountRegistersAgain) {
     test::set_registration(RegistrationState::registered);
     config::set(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
-    EXPECT_EQ(test::heard(), "sip::refresh_registration_soon 0; register_account 0 0 1 0");
+    EXPECT_EQ(test::heard(), "sip::refresh_registration_soon 0; register_again 0 0");
     config::set(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
     EXPECT_EQ(test::heard(), "");
 }
@@ -97,19 +97,12 @@ TEST_F(Rules, SubscriptionsFollowTheirSwitchesWhileRegistered) {
     EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_UAPROFILE, 1), "subscribe_later 0 14 1");
 }
 
-TEST_F(Rules, AHookTakesTheValueOfOneAccount) {
-    static uint32_t seen;
-    seen = 0;
-    constexpr uint32_t id = CALL_D_CFG_SIP_REGIST_TIMEOUT | 3;
-    config::add_hook(Protocol::sip, id,
-                     [](uint32_t hooked, const void*, Protocol) -> Result { return seen = hooked, 77; });
-    const uint32_t value = 60;
-    EXPECT_EQ(config::set(id, &value), 77U);
-    EXPECT_EQ(seen, id);
-    EXPECT_EQ(config::setting_number(id), 300U);
-    EXPECT_EQ(config::set(CALL_D_CFG_SIP_REGIST_TIMEOUT | 4, &value), 0U);
-    config::remove_hook(id);
-    EXPECT_EQ(config::set(id, &value), 0U);
+TEST_F(Rules, WhatARegistrationDependsOnWaitsForItsEnd) {
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_REGIST_TIMEOUT, 60), "hand_over_to_sip 0 0");
+    test::set_registration(RegistrationState::registered);
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_REGIST_TIMEOUT, 90), "");
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_PORT, 5064), "");
+    EXPECT_EQ(config::setting_number(CALL_D_CFG_SIP_PORT), 5064u);
 }
 
 TEST_F(Rules, PolicyTablesAreSorted) {

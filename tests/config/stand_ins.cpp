@@ -110,6 +110,9 @@ Result get_registration_state(uint32_t, Protocol, RegistrationState* state) {
     *state = test::registration;
     return 0;
 }
+bool is_logged_out(uint32_t, Protocol) { return test::registration == RegistrationState::unregistered; }
+Result follow_wish(uint32_t, Protocol) { return {}; }
+void listens_at_port(uint32_t account, uint32_t port) { hear("listens_at_port", account, port); }
 bool is_registered(uint32_t) { return test::registration == RegistrationState::registered; }
 void refresh_subscriptions_later(uint32_t account) { hear("refresh_subscriptions_later", account); }
 uint32_t h235_policy_of(uint32_t policy) { return policy; }
@@ -123,8 +126,7 @@ HEARS2(check_server, uint32_t, Protocol)
 HEARS2(get_sip_account, uint32_t, SipAccount*)
 HEARS2(get_sip_server_choice, uint32_t, SipServerChoice*)
 HEARS1(rights_are_being_written, uint32_t)
-HEARS2(park_settings, uint32_t, Protocol)
-HEARS4(register_account, uint32_t, bool, bool, Protocol)
+HEARS2(register_again, uint32_t, Protocol)
 HEARS2(hand_over_to_sip, uint32_t, bool)
 HEARS3(subscribe, uint32_t, uint32_t, uint32_t)
 

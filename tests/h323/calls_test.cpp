@@ -449,7 +449,7 @@ TEST(H323Registration, FollowsADeregistrationThatStillRuns) {
     ASSERT_TRUE(alice.registers(gatekeeper.address, "1001", "secret"));
     // Together, so that no answer comes in between.
     call_thread::post([] {
-        EXPECT_EQ(log_account_out(0, Protocol::h323, 0), 0u);
+        EXPECT_EQ(log_account_out(0, Protocol::h323), 0u);
         EXPECT_EQ(log_account_in(0, Protocol::h323), 0u);
     });
     EXPECT_EQ(alice.gatekeeper_says().state, uint32_t{CALL_E_REG_STATE_DEREGISTERING});

@@ -16,6 +16,14 @@ using std::chrono::seconds;
 
 using enum RegistrationState;
 
+// Where a server sends this line's calls.
+struct Binding {
+    uint32_t server;  // which of the five
+    Target hop;
+    std::string contact;
+    bool is_confirmed;  // else the answer has still to come, or nobody waits for it any more
+};
+
 struct Registration {
     RegistrationState state = unregistered;
     DialogPtr dialog;
@@ -29,7 +37,7 @@ struct Registration {
     bool asked_for = false;          // someone waits to hear the outcome
     bool only_refreshes = false;
     bool refresh_stopped = false;
-    std::string bound;              // the Contact that the server has
+    std::vector<Binding> bindings;  // all that the servers have been told, and not asked to forget
     bool corrects_contact = false;  // the server has just seen us at another address
     uint32_t failure = 0;
     std::string failure_text;

@@ -1,6 +1,7 @@
 #include "platform/sip/registration.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "common/log.h"
@@ -168,13 +169,51 @@ void use_server(Line& line, const Target& hop, bool is_another) {
     });
 }
 
+// Requests that were given up may have arrived: what stood in them counts until the server has been told otherwise.
+
+void note_binding(Line& line, const Target& hop, const std::string& contact) {
+    std::vector<Binding>& bindings = line.registration.bindings;
+    const uint32_t server = line.registration.server;
+    const auto is_same = [&](const Binding& old) { return old.server == server && old.contact == contact; };
+    const auto known = std::ranges::find_if(bindings, is_same);
+    if (known == bindings.end())
+        bindings.push_back({server, hop, contact, false});
+    else
+        known->hop = hop;
+}
+
+// With its answer the server has taken the contact, and forgotten the others; or it has refused it.
+void settle_bindings(Line& line, const std::string& contact, bool is_accepted) {
+    std::erase_if(line.registration.bindings, [&](Binding& binding) {
+        if (binding.server != line.registration.server) return false;
+        const bool is_it = binding.contact == contact;
+        if (is_accepted && is_it) binding.is_confirmed = true;
+        return is_accepted ? !is_it : is_it && !binding.is_confirmed;
+    });
+}
+
+void withdraw_from(Line& line, uint32_t server, const OnAnswer& on_answer) {
+    Registration& registration = line.registration;
+    Dialog& dialog = *registration.dialog;
+    Headers headers;
+    for (const Binding& binding : registration.bindings) {
+        if (binding.server != server) continue;
+        headers.add("Contact", '<' + binding.contact + ">;expires=0");
+        dialog.hop = binding.hop;
+    }
+    headers.add("Expires", "0");
+    dialog.target = line.server_uri(server);
+    dialog.local = dialog.remote = '<' + line.uri_at(server) + '>';
+    registration.sent = dialog.send("REGISTER", headers, {}, on_answer);
+}
+
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
     Registration& registration = line.registration;
     const bool was_registered = line.is_registered();
     const bool is_another_server = registration.registered_server != registration.server;
     registration.state = registered;
     registration.registered_server = registration.server;
-    registration.bound = contact;
+    settle_bindings(line, contact, true);
     registration.failures = 0;
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
@@ -233,8 +272,11 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     Headers headers{{"Contact", '<' + contact + ">;expires=" + std::to_string(expires)},
                     {"Expires", std::to_string(expires)}};
     // Calls must not be sent to where we were.
-    if (!registration.bound.empty() && registration.bound != contact)
-        headers.add("Contact", '<' + registration.bound + ">;expires=0");
+    std::set<std::string> former;
+    for (const Binding& binding : registration.bindings)
+        if (binding.contact != contact) former.insert(binding.contact);
+    for (const std::string& old : former) headers.add("Contact", '<' + old + ">;expires=0");
+    note_binding(line, hop, contact);
     registration.sent = dialog.send(
         "REGISTER", headers, {},
         [&line, hop, contact, expires, mine = registration.generation](const Answer& answer) {
@@ -247,7 +289,10 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
                                      granted_time(*answer.message, contact, expires));
             if (answer.status == 423 && number(answer.message->header("Min-Expires")) > expires)
                 return send_register(line, hop, number(answer.message->header("Min-Expires")));
-            if (!answer.server_failed()) return on_failure(line, answer.status, text);
+            if (!answer.server_failed()) {
+                settle_bindings(line, contact, false);
+                return on_failure(line, answer.status, text);
+            }
             registration.failure = answer.status;
             registration.failure_text = text;
             if (answer.message) registration.wanted_pause = answer.retry_after();
@@ -324,7 +369,7 @@ void forget_registration(Line& line) {
     registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
     registration.server = 0;
-    registration.bound.clear();
+    registration.bindings.clear();
     registration.corrects_contact = false;
     line.outside = {};
     forget_way_to_server(line);
@@ -378,22 +423,23 @@ Result unregister_line(uint32_t account, bool force) {
     registration.next.stop();
     registration.no_answer.stop();
     if (registration.sent) registration.sent->abandon();
-    const bool server_knows_us = registration.dialog && registration.dialog->hop;
     withdraw_publication(line);
     registration.state = deregistering;
-    if (!server_knows_us || listening.addresses.empty()) {
+    if (registration.bindings.empty() || listening.addresses.empty()) {
         call_thread::post([&line] { on_deregistered(line, 0); });
         return done;
     }
 
-    const Target hop = registration.dialog->hop;
-    const std::string contact = registration.bound.empty() ? line.contact(hop) : registration.bound;
-    const Headers headers{{"Contact", '<' + contact + ">;expires=0"}, {"Expires", "0"}};
-    registration.sent = registration.dialog->send(
-        "REGISTER", headers, {}, [&line, force, mine = registration.generation](const Answer& answer) {
-            if (mine != line.registration.generation || !answer.is_final()) return;
-            on_deregistered(line, answer.accepted() || force ? 0 : answer.status);
-        });
+    // The one that has the line counts; the others are told, and nobody waits for them.
+    std::set<uint32_t> others;
+    for (const Binding& binding : registration.bindings) others.insert(binding.server);
+    const uint32_t last = others.contains(registration.server) ? registration.server : *others.rbegin();
+    others.erase(last);
+    for (const uint32_t server : others) withdraw_from(line, server, nullptr);
+    withdraw_from(line, last, [&line, force, mine = registration.generation](const Answer& answer) {
+        if (mine != line.registration.generation || !answer.is_final()) return;
+        on_deregistered(line, answer.accepted() || force ? 0 : answer.status);
+    });
     registration.no_answer.start(force ? patience_when_forced : patience_at_the_end,
                                  [&line, force] { on_deregistered(line, force ? 0 : 408); });
     return done;
@@ -401,7 +447,6 @@ Result unregister_line(uint32_t account, bool force) {
 
 Result update_registration_settings(uint32_t account) {
     if (account >= sip_line_count) return no_line;
-    learn_known_senders(lines[account]);
     if (lines[account].registration.state == registering) begin(lines[account]);
     return done;
 }

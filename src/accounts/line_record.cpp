@@ -1,9 +1,10 @@
-#include "accounts/account_runtime.h"
+#include "accounts/line_record.h"
 
 #include <algorithm>
 #include <array>
 
 #include "accounts/account_settings.h"
+#include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
 #include "common/during_run.h"
@@ -12,10 +13,21 @@
 
 namespace zan {
 
-static DuringRun<std::array<std::array<AccountRuntime, account_count>, 2>> runtimes;
+static DuringRun<std::array<std::array<LineRecord, account_count>, 2>> records;
 
-AccountRuntime& account_runtime(uint32_t account, Protocol protocol) {
-    return (*runtimes)[static_cast<size_t>(protocol)][account];
+LineRecord& line_record(uint32_t account, Protocol protocol) {
+    return (*records)[static_cast<size_t>(protocol)][account];
+}
+
+LineLogin current_login(uint32_t account, Protocol protocol) {
+    const LineRecord& line = line_record(account, protocol);
+    return line.told && !is_logged_out(account, protocol) ? *line.told : wanted_login(account, protocol);
+}
+
+bool is_logged_out(uint32_t account, Protocol protocol) {
+    RegistrationState state = unregistered;
+    return !line_record(account, protocol).is_leaving && get_registration_state(account, protocol, &state) == 0 &&
+           state != registering && state != registered;
 }
 
 Result check_account(uint32_t account, Protocol protocol) {
