@@ -5,6 +5,7 @@
 #include "accounts/account_events.h"
 #include "accounts/account_settings.h"
 #include "accounts/line_record.h"
+#include "accounts/line_seize.h"
 #include "accounts/registration.h"
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
@@ -50,6 +51,7 @@ Result log_out(uint32_t account) {
     account_events.login_given_up(account);
     prepare_log_out(account);
     config::clear_paging_groups(account);
+    forget_seized_lines(account);
     (void)unsubscribe_from_shared_lines(account, true);  // few have any
     logged(sip::end_subscriptions(account));
     return deregister(account, Protocol::sip);
@@ -138,6 +140,7 @@ Result log_account_out(uint32_t account, Protocol protocol) {
     if (protocol == Protocol::sip) {
         account_events.login_given_up(account);
         config::clear_paging_groups(account);
+        forget_seized_lines(account);
         logged(sip::end_subscriptions(account));
     }
     return 0;

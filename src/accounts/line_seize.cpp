@@ -21,16 +21,16 @@ namespace {
 constexpr uint32_t no_line_id = 0xFFFFFFFF;
 
 using Line = std::pair<uint32_t, uint32_t>;  // account, line
-DuringRun<std::set<Line>> seized;            // or being seized
-DuringRun<std::set<Line>> to_release;        // as soon as they are seized
+DuringRun<std::set<Line>> wanted;            // by the client: seized, or as soon as that is possible
 
 Result seize_state(uint32_t account, uint32_t line, RegistrationState& state) {
     return sip::get_line_seize_state(account, signalling::event_line_seize, line, &state);
 }
 
+Result seize(uint32_t account, uint32_t line) { return sip::subscribe(account, signalling::event_line_seize, &line); }
+
 Result release(uint32_t account, uint32_t line, bool force) {
-    to_release->erase({account, line});
-    seized->erase({account, line});
+    wanted->erase({account, line});
     return sip::unsubscribe(account, signalling::event_line_seize, force, &line);
 }
 
@@ -60,17 +60,24 @@ Result check_registered(uint32_t account) {
 
 Result seize_line(uint32_t account, uint32_t line) {
     if (const uint32_t result = check_line(account, line); result != 0) return result;
+    if (const LineRecord& own = line_record(account, Protocol::sip); own.is_leaving && own.wants_login) {
+        wanted->insert({account, line});  // the account is back in a moment
+        return 0;
+    }
     if (const uint32_t result = check_registered(account); result != 0) return result;
     RegistrationState state = unregistered;
     if (const uint32_t result = seize_state(account, line, state); result != 0) return result;
 
     const bool at_any_time = line >= 2 && config::telephone_system(account).seizes_further_lines_again;
     if (!at_any_time) {
-        if (state == registering || state == registered) return 0;
         if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
+        if (state == registering || state == registered) {
+            wanted->insert({account, line});
+            return 0;
+        }
     }
-    const uint32_t result = sip::subscribe(account, signalling::event_line_seize, &line);
-    if (result == 0) seized->insert({account, line});
+    const Result result = seize(account, line);
+    if (!result) wanted->insert({account, line});
     return result;
 }
 
@@ -80,25 +87,37 @@ Result release_line(uint32_t account, uint32_t line) {
 }
 
 Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, bool force) {
+    const bool was_wanted = wanted->erase({account, line}) != 0;
+    if (was_wanted && line_record(account, Protocol::sip).is_leaving) return 0;
     if (const uint32_t result = check_registered(account); result != 0) return result;
     RegistrationState state = RegistrationState::unknown;
     logged(seize_state(account, line, state));
-    if (state == deregistering) return 0;
-    if (state == unregistered) {
-        (void)release(account, line, force);  // it may begin anew in a moment
-        return 0;
-    }
-    if (state == registering) {
-        to_release->insert({account, line});
-        return 0;
-    }
-    return release(account, line, force);
+    // One that is still being seized is released as soon as it is.
+    if (state == deregistering || state == registering) return 0;
+    const Result result = release(account, line, force);
+    return state == unregistered ? Result() : result;  // it may begin anew in a moment
 }
 
 void release_seized_lines(uint32_t account) {
-    const std::set<Line> all = *seized;
+    const std::set<Line> all = *wanted;
     for (const auto& [owner, line] : all)
         if (owner == account) logged(release(account, line, true));
+}
+
+void seize_lines_again(uint32_t account) {
+    const std::set<Line> all = *wanted;
+    for (const auto& [owner, line] : all) {
+        RegistrationState state = RegistrationState::unknown;
+        if (owner != account || seize_state(account, line, state) || state != unregistered) continue;
+        if (!is_registered(account) || seize(account, line)) {
+            wanted->erase({account, line});
+            tell_client(account, line, true, true);
+        }
+    }
+}
+
+void forget_seized_lines(uint32_t account) {
+    std::erase_if(*wanted, [account](const Line& line) { return line.first == account; });
 }
 
 void on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) {
@@ -106,11 +125,10 @@ void on_line_seize_subscribed(uint32_t account, uint32_t line, uint32_t result) 
     RegistrationState state = RegistrationState::unknown;
     logged(seize_state(account, line, state));
     if (state == registered && result == 0) {
-        if (to_release->contains({account, line})) logged(release(account, line, true));
+        if (!wanted->contains({account, line})) logged(release(account, line, true));
         return;
     }
-    to_release->erase({account, line});
-    seized->erase({account, line});
+    wanted->erase({account, line});
     tell_client(account, line, true, true);
 }
 

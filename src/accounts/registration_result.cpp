@@ -7,6 +7,7 @@
 #include "accounts/account_rights.h"
 #include "accounts/account_settings.h"
 #include "accounts/line_record.h"
+#include "accounts/line_seize.h"
 #include "accounts/registration.h"
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
@@ -40,6 +41,7 @@ void process_login_success(uint32_t account) {
     if (own->sip.subscribe_ua_profile)
         subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
     watch_shared_lines_again(account);
+    seize_lines_again(account);
     if (own->sip.subscribe_reg) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
     // New settings may have waited for the end of this login.
     for (uint32_t other = 0; other < account_count; ++other) follow_wish_later(other, Protocol::sip);
@@ -76,6 +78,7 @@ void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_
     // The stack is still busy with the answer.
     call_thread::post([account] {
         if (is_registered(account)) return process_login_success(account);  // unless the user has logged out meanwhile
+        seize_lines_again(account);
     });
     follow_wish_later(account, protocol);
 }

@@ -340,14 +340,14 @@ Result suspend_subscriptions(uint32_t account) {
         if (subscription->line->id != account) continue;
         if (subscription->sent) subscription->sent->abandon();
         subscription->refresh.stop();
+        // The server that had it would go on telling a telephone that doesn't know it any more.
+        if (subscription->state == registered)
+            subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, 0), {}, [](const Answer&) {});
         // Nobody keeps a line from the others that long.
         if (subscription->state == deregistering || subscription->event == event_line_seize) {
             remove(*subscription);
             continue;
         }
-        // The server that had it would go on telling a telephone that doesn't know it any more.
-        if (subscription->state == registered)
-            subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, 0), {}, [](const Answer&) {});
         subscription->state = unregistered;
         subscription->dialog = nullptr;
         subscription->is_suspended = !subscription->paused;
