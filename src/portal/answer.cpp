@@ -1,6 +1,7 @@
 #include "portal/answer.h"
 
 #include <cstring>
+#include <utility>
 
 #include "accounts/registration.h"
 #include "common/log.h"
@@ -94,6 +95,9 @@ void take_answer(const Attempt& attempt, const LoginResult& login) {
     if (login.error) return fail(attempt.account, login.error);
 
     keep(attempt, login);
+    // Somebody else's further lines don't wait until the rights are loaded: his callers would reach this user.
+    if (attempt.account == main_account && std::exchange(state.user, attempt.number) != attempt.number)
+        empty_unnamed_lines();
     const AccountReply& reply = *state.accounts[attempt.account].reply;
     logged(save_reply(attempt.account, reply, state.device));
     state.accounts[attempt.account].is_saved = true;

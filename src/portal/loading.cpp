@@ -45,6 +45,7 @@ void take_replies(uint32_t first, uint32_t end) {
         else
             logged(save_reply(account, *own.reply, state.device));
         own.is_saved = true;
+        own.is_further_line = account != main_account;
         tell_reply(account, *own.reply, state.device);
         tell_service_rights(account, __func__, __LINE__);
     }
@@ -65,6 +66,7 @@ void end_loading() {
 }
 
 void finish() {
+    empty_unnamed_lines();
     constexpr uint32_t all_is_loaded = 5;
     const uint32_t moves_between_phones = state.device.bHasExtensionMobility;
     tell(events::new_config, 1, all_is_loaded, std::as_bytes(std::span(&moves_between_phones, 1)));
@@ -128,6 +130,15 @@ void load() {
 }
 
 }  // namespace
+
+void empty_unnamed_lines() {
+    for (uint32_t account = 0; account < account_count; ++account) {
+        OwnAccount& own = state.accounts[account];
+        if (!own.is_further_line || own.reply) continue;
+        own.is_further_line = false;
+        empty_account(account);
+    }
+}
 
 Result load_rights() {
     // Behind everything that a login still asks the portal.

@@ -49,8 +49,13 @@ Result begin_at_portal(const AttemptPointer& attempt) {
     attempt->by_uc_account = is_by_uc_account();
     // What an earlier login brought belongs to whoever logged in then.
     if (attempt->by_uc_account) state.more_numbers = nullptr;
+    const bool is_main = attempt->account == main_account;
     for (uint32_t account = 0; account < account_count; ++account)
-        if (account == attempt->account || attempt->by_uc_account) state.accounts[account].forget_reply();
+        if (OwnAccount& own = state.accounts[account];
+            account == attempt->account || attempt->by_uc_account || (is_main && own.is_further_line))
+            own.forget_reply();
+    // Whoever has logged out takes his further lines with him, also when the next user isn't let in.
+    if (is_main && state.user != attempt->number && !is_registered(main_account)) empty_unnamed_lines();
 
     const bool posted = post_to_worker([attempt](const std::stop_token& stop) { ask_portal(attempt, stop); });
     return posted ? 0 : uint32_t{CALL_E_ERR_MESSAGE_ERROR};

@@ -17,6 +17,7 @@ struct OwnAccount {
     AttemptPointer next;                // was wanted meanwhile
     std::optional<AccountReply> reply;  // what the portal said of it
     bool is_saved = false;              // and whether its settings say so, too
+    bool is_further_line = false;       // of whoever logged in with the main account
 
     void forget_reply() {
         reply.reset();
@@ -34,9 +35,13 @@ struct State {
     std::array<OwnAccount, account_count> accounts;
     std::shared_ptr<MoreNumbers> more_numbers;
     SR_S_AA_DEVICE_INFO device{};
+    std::string user;           // who logged in last with the main account
     bool loads_rights = false;  // of who logged in last: whoever comes next waits for the end of it
 };
 extern State state;
+
+// What a login has brought for further lines, and the latest one doesn't name, is nobody's any more.
+void empty_unnamed_lines();
 
 // Starts what was wanted while another attempt ran.
 void begin_next(uint32_t account);
