@@ -115,22 +115,28 @@ TEST_F(TelephoneSystem, ParksACallAtAPlaceWhileItWaits) {
     EXPECT_TRUE(hears_of(CALL_E_EVT_CALL_DESTROY, call) || hears_of(CALL_E_EVT_CALL_DESTROY, call));
 }
 
-TEST_F(TelephoneSystem, CallsForHelpAlsoWithoutAnAccount) {
-    EXPECT_EQ(zan_call_emergency_call(new_call(), "112"), 0u);
-    EXPECT_EQ(talks_to(), "112");
-    ASSERT_EQ(zan_call_deregister_for_account(0), 0u);
-    while (alice.next_registration().state != 0) {
-    }
+TEST_F(TelephoneSystem, CallsForHelpAlsoWithoutAnAccountAndTellsWhereItStands) {
+    const auto calls_for_help = [&] {
+        EXPECT_EQ(zan_call_emergency_call(new_call(), "112"), 0u);
+        SipText invite = bob.expect("INVITE");
+        EXPECT_EQ(dialled(invite), "112");
+        bob.reply(invite, 486, "Busy Here");
+        return invite;
+    };
+    EXPECT_EQ(calls_for_help().header("P-Access-Network-Info"), "") << "nobody has asked for it";
     // Where it stands may have changed since the start.
     alice.set(CALL_D_CFG_LBS_ENABLE, 1u);
     EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_LBS_CHASSISID, "switch 7"), 0u);
     EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_LBS_PORTID, "port 3"), 0u);
-    EXPECT_EQ(zan_call_emergency_call(new_call(), "112"), 0u);
-    const SipText invite = bob.expect("INVITE");
-    EXPECT_EQ(dialled(invite), "112");
+    constexpr char place[] = "IEEE-802.3; eth-location=\"switch 7:port 3\"";
+    EXPECT_EQ(calls_for_help().header("P-Access-Network-Info"), place);
+
+    ASSERT_EQ(zan_call_deregister_for_account(0), 0u);
+    while (alice.next_registration().state != 0) {
+    }
+    const SipText invite = calls_for_help();
     EXPECT_EQ(invite.header("Priority"), "emergency");
-    EXPECT_EQ(invite.header("P-Access-Network-Info"), "IEEE-802.3; eth-location=\"switch 7:port 3\"");
-    bob.reply(invite, 486, "Busy Here");
+    EXPECT_EQ(invite.header("P-Access-Network-Info"), place);
 }
 
 TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {

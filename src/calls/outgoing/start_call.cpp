@@ -40,6 +40,13 @@ void copy_alert_text(const Call& call, CallDestination& destination) {
     if (call.ipt_data) copy_text(destination.service_text, text_of(call.ipt_data->data.callback.number));
 }
 
+void copy_place(uint32_t account, CallDestination& destination) {
+    const LocationSettings* place = config::emergency_location(account);
+    if (!place || !place->enabled) return;
+    copy_text(destination.location,
+              std::string(text_of(place->chassis_id)) + ':' + std::string(text_of(place->port_id)));
+}
+
 CallDestination destination_of(const Call& call) {
     CallDestination destination{};
     if (call.line.is_shared) {
@@ -59,9 +66,6 @@ CallDestination destination_of(const Call& call) {
         case CallAim::emergency:
             logged(config::get(CALL_D_CFG_EMERGENCY_NUMBER, destination.emergency_number,
                                sizeof destination.emergency_number));
-            if (const LocationSettings* place = config::emergency_location(call.account); place && place->enabled)
-                copy_text(destination.location,
-                          std::string(text_of(place->chassis_id)) + ':' + std::string(text_of(place->port_id)));
             break;
         case CallAim::pickup:
             copy_text(destination.pickup_caller_number, call.pickup_caller_number);
@@ -69,6 +73,7 @@ CallDestination destination_of(const Call& call) {
         default:
             break;
     }
+    if (call.emergency) copy_place(call.account, destination);
     copy_alert_text(call, destination);
     copy_text(destination.chairman_name, call.chairman_name);
     return destination;

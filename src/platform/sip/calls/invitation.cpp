@@ -29,11 +29,9 @@ Headers headers_of_invite(const Call& call) {
         // The own server may know who calls; somebody who is called directly may not.
         if (leads_to_server(*call.line, call.dialog->hop)) headers.add("P-Preferred-Identity", call.line->address());
     }
-    if (call.start.aim == CallAim::emergency) {
-        headers.add("Priority", "emergency");
-        if (const std::string_view location = text_of(call.start.location); !location.empty())
-            headers.add("P-Access-Network-Info", "IEEE-802.3; eth-location=" + quoted(location));
-    }
+    if (call.start.aim == CallAim::emergency) headers.add("Priority", "emergency");
+    if (const std::string_view location = text_of(call.start.location); !location.empty())
+        headers.add("P-Access-Network-Info", "IEEE-802.3; eth-location=" + quoted(location));
     if (call.line->manner.p_early_media) headers.add("P-Early-Media", "supported");
     tell_service(call, headers);
     if (!call.transfer.replaces.empty()) headers.add("Replaces", call.transfer.replaces);
