@@ -70,14 +70,12 @@ ControlRequest creation_request(const Conference& conference, Service service, c
 }
 
 Result create_sound_conference(Conference& conference, const char* group_uri) {
-    const JointInfo& pairing = config::joint_info()[0];
-    const bool on_paired_phone = config::is_paired_with_phone();
     if (group_uri) conference.group_uri = group_uri;
     const bool only_data = conference.is_for_data_of_call;
     const std::string name = only_data ? usual_name_of(conference) : place_of(conference);
-    ControlRequest request =
-        creation_request(conference, Service::sound, name, on_paired_phone ? pairing.pc_number : conference.chairman,
-                         !conference.made_of_call);
+    const std::string chairman =
+        config::is_paired_with_phone() ? config::number_of_pc(main_account) : conference.chairman;
+    ControlRequest request = creation_request(conference, Service::sound, name, chairman, !conference.made_of_call);
     if (const std::string address = local_address(conference); !address.empty()) request.add("ip", address);
     request.add("create-type", only_data ? data_of_call : of_nothing);
     return send(conference, request, [](Conference& conference, uint32_t refusal, const std::string&) {
@@ -227,13 +225,18 @@ Result refuse_data(uint32_t id) {
 
 // ---- What the server wants to know of this client
 
+static std::string own_number(const Conference& conference, const SipAccountSettings& settings) {
+    if (config::is_paired_with_phone()) return config::number_of_pc(main_account);
+    return conference.named_after_chairman
+               ? std::string(text_or_empty(config::compatible_own_number(conference.account)))
+               : std::string(text_of(settings.account.auth.number));
+}
+
 Result tell_terminal_type(Conference& conference) {
     if (config::phone_joint_is_on(conference.account)) return CALL_E_ERR_OPERATION_ERROR;  // the phone tells of both
     const SipAccountSettings* settings = config::sip_account(conference.account);
     if (!settings) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
-    const std::string own(config::is_paired_with_phone()     ? text_of(config::joint_info()[0].pc_number)
-                          : !conference.named_after_chairman ? text_of(settings->account.auth.number)
-                                                             : config::compatible_own_number(conference.account));
+    const std::string own = own_number(conference, *settings);
     constexpr uint32_t takes_calls = 1;
     const ControlRequest request =
         request_about(conference, Service::sound, Command::terminal_type)
@@ -252,7 +255,7 @@ Result tell_of_paired_phone(Conference& conference) {
     return send(conference, ControlRequest(Service::sound, Command::paired_phone)
                                 .add("call-id", conference.name)
                                 .add_list("attendee-eid", {std::string(text_of(settings->account.auth.number))})
-                                .add("linkagedesktop", config::joint_info()[conference.account].joint_number));
+                                .add("linkagedesktop", config::number_of_pc(conference.account)));
 }
 
 }  // namespace zan::conferences

@@ -35,6 +35,16 @@ bool phone_joint_is_on(uint32_t account) { return is_desk_phone(account) && join
 
 bool is_paired_with_phone() { return joints[0].binder_product_type == pc_client && joints[0].on; }
 
+std::string number_of_pc(uint32_t account) {
+    const SipAccountSettings* settings = sip_account(account);
+    if (!settings) return {};
+    const std::string_view set = text_of(settings->account.joint_number), told = text_of(joints[account].pc_number);
+    // On a PC the portal has the first word, on a phone its client.
+    for (const std::string_view number : is_desk_phone(account) ? std::array{set, told} : std::array{told, set})
+        if (!number.empty()) return std::string(number);
+    return std::string(text_of(settings->account.auth.number)) + "pc";
+}
+
 Result set_joint(uint32_t account, bool on, const char* pc_number) {
     JointInfo* joint = joint_of(account);
     if (!joint) return CALL_E_ERR_SIPID_NOEXIST;

@@ -2,14 +2,14 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "common/result.h"
 
 namespace zan {
 
 struct JointInfo {
-    char joint_number[256] = {};
-    char pc_number[256] = {};
+    char pc_number[256] = {};  // as a portal or the paired PC itself has said
     bool on = false;
 
     // Click-to-dial and the binding stand in the first record only.
@@ -30,6 +30,9 @@ bool joint_is_on(uint32_t account);
 bool phone_joint_is_on(uint32_t account);
 
 bool is_paired_with_phone();  // as a PC client
+
+// By which the phone and the servers know the user's PC.
+std::string number_of_pc(uint32_t account);
 
 // `pc_number` is needed when a phone turns the joint on.
 Result set_joint(uint32_t account, bool on, const char* pc_number);

@@ -33,15 +33,6 @@ void take_phone_of_profile(JointInfo& own) {
     copy_text(own.binder_name, phone);
 }
 
-std::string number_of_pc() {
-    if (const auto number = text_of(config::joint_info()[main_account].pc_number); !number.empty())
-        return std::string(number);
-    SipAccountRecord account{};
-    if (config::get_sip_account_record(main_account, &account)) return {};
-    const auto number = text_of(account.joint_number);
-    return number.empty() ? std::string(text_of(account.auth.number)) + "pc" : std::string(number);
-}
-
 // As clients count the media of conferences. Of a phone without pictures the PC hears nothing.
 void tell_abilities(uint32_t account) {
     media::VideoAbilities pictures;
@@ -75,7 +66,7 @@ void start_pairing() {
     turn_off(main_account);
     forget_partner(main_account);
     *phone_is_awaited = true;
-    tell_partner(main_account, {.word = PartnerWord::pair, .own_number = number_of_pc()},
+    tell_partner(main_account, {.word = PartnerWord::pair, .own_number = config::number_of_pc(main_account)},
                  [](PartnerAnswer answer, const std::string& telephone) {
                      if (answer == PartnerAnswer::done) return take_awaited_phone(main_account, telephone);
                      *phone_is_awaited = false;

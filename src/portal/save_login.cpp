@@ -166,9 +166,7 @@ Result save_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEV
     save_credentials(settings, reply);
     save_servers(settings, record.stLogin);
 
-    JointInfo& joint = config::joint_info()[account];
-    copy_text(joint.joint_number, record.stRights.acJointNumber);
-    copy_text(joint.pc_number, record.stRights.acPcNumber);
+    copy_text(config::joint_info()[account].pc_number, record.stRights.acPcNumber);
 
     const uint32_t rights = save_rights(account, reply);
     return settings.first_failure ? settings.first_failure : rights;

@@ -51,6 +51,7 @@ TEST_F(LinkedConference, OfThePcIsHeardAtThePhone) {
     EXPECT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
     EXPECT_TRUE(bob_hears(phone_tone));
     EXPECT_EQ(server_->talking(), 2) << "the PC itself stays out";
+    EXPECT_EQ(line_in(server_->request("241"), "attendee-eid"), "1001pc") << "and steers it";
 
     EXPECT_EQ(pc_->does("hold"), "0");
     EXPECT_TRUE(pc_->hears(CALL_E_EVT_TO_UI_JOINT_HOLD));
@@ -92,6 +93,7 @@ TEST_F(LinkedConference, OfOthersIsKnownToThePcWhenThePhoneJoins) {
     server_->tells("1001",
                    "service-type=1\r\ncmd-type=292\r\nauthkey=k\r\nsbj=plans\r\ncall-id=" + server_->name + "\r\n");
     ASSERT_TRUE(pc_->hears(CALL_E_EVT_SERVERCONF_SUBJECT)) << "what the server says of the conference";
+    EXPECT_EQ(line_in(server_->request("286"), "linkagedesktop"), "1001pc") << "who may see it, too";
     server_->calls_chairman = server_->announces = false;
     EXPECT_EQ(pc_->does("data"), "0");
     EXPECT_EQ(line_in(server_->request("241"), "service-type"), "3") << "the phone asks for them";
