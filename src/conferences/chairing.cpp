@@ -117,7 +117,9 @@ KeptNumbers numbers_to_invite(const Conference& conference, const Numbers& numbe
 void on_invitation_result(Conference& conference, uint32_t refusal, const KeptNumbers& numbers) {
     for (const std::string& number : numbers.all()) {
         take_leaving(conference, number);
-        if (refusal) conference.members.remove(number);
+        // Who was invited twice may have come after the first invitation.
+        const Member* member = refusal ? conference.members.find(number) : nullptr;
+        if (member && member->enState != present) conference.members.remove(number);
     }
     const std::string fields = numbers.fields();
     tell(events::conference_invitation_result, conference.id, refusal, static_cast<uint32_t>(numbers.all().size()),

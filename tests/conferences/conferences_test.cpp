@@ -3,6 +3,7 @@
 
 #include "conferences/conference_test.h"
 #include "conferences/notices.h"
+#include "conferences/server.h"
 #include "platform/timers/timers.h"
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
@@ -414,6 +415,16 @@ TEST_F(Conferences, ProveTheirPasswordToAServerThatWantsOne) {
     EXPECT_EQ(ask([&] { return conferences::end(id); }), 0U);
     EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
     EXPECT_EQ(conference_count(), 0U);
+}
+
+TEST_F(Conferences, KeepWhoWasInvitedTwiceWhenTheSecondTimeIsRefused) {
+    const uint32_t id = running();
+    EXPECT_EQ(invite(id, "1002"), 0U);
+    bob_.takes_call();
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS), "1002");
+    on_call_thread(
+        [&] { conferences::on_invitation_result(*conferences::find(id), 403, conferences::KeptNumbers::one("1002")); });
+    EXPECT_EQ(ask([&] { return conferences::let_speak(id, 0, "1002"); }), 0U) << "he is there";
 }
 
 TEST_F(Conferences, OneAfterTheOtherFreesItsPlace) {
