@@ -8,6 +8,7 @@
 #include "conferences/server.h"
 #include "config/config_readers.h"
 #include "events/conferences.h"
+#include "platform/sip/sip_api.h"
 
 namespace zan::conferences {
 
@@ -17,31 +18,39 @@ constexpr uint32_t failed = 1;  // as clients hear of whatever this server refus
 
 using OnOutcome = std::function<void(Conference& conference, bool succeeded, const ControlLines& answer)>;
 
-std::string proof_for(const Conference& conference, const std::string& answer) {
+std::string request_for_random() { return *ControlRequest().add("request", "random").text(); }
+
+std::string proof_for(uint32_t account, const std::string& answer) {
     const auto lines = ControlLines::read(answer);
-    const SipAccountSettings* settings = config::sip_account(conference.account);
+    const SipAccountSettings* settings = config::sip_account(account);
     if (!lines || !settings) return {};
     return proof_of_password(text_of(settings->account.uc_account),
                              text_of(settings->account.conference_password_digest), (*lines)["random"]);
 }
 
+// None when the server hasn't given a random text.
+std::optional<std::string> with_proof(uint32_t account, const std::string& conference, std::string_view what,
+                                      const ControlRequest& facts, const std::string& answer) {
+    const std::string proof = proof_for(account, answer);
+    if (proof.empty()) return {};
+    ControlRequest request;
+    request.add("request", what);
+    if (!conference.empty()) request.add("conference", conference);
+    return request.add("digest", proof).add(facts).text();
+}
+
 Result request(Conference& conference, std::string_view what, const ControlRequest& facts, OnOutcome on_outcome) {
     if (!facts.text()) return CALL_E_ERR_PARAM_ERROR;
-    const std::string random = *ControlRequest().add("request", "random").text();
-    return ask(conference, random, [=](Conference& conference, uint32_t refusal, const std::string& answer) {
-        const std::string proof = refusal ? "" : proof_for(conference, answer);
-        if (proof.empty()) return on_outcome(conference, false, {});
-        ControlRequest request;
-        request.add("request", what);
-        if (!conference.name.empty()) request.add("conference", conference.name);
-        request.add("digest", proof).add(facts);
-        const auto hear = [=](Conference& conference, uint32_t refusal, const std::string& answer) {
-            const auto lines = ControlLines::read(answer);
-            on_outcome(conference, refusal == 0 && lines, lines.value_or(ControlLines()));
-        };
-        const auto text = request.text();
-        if (!text || ask(conference, *text, hear)) on_outcome(conference, false, {});
-    });
+    return ask(conference, request_for_random(),
+               [=](Conference& conference, uint32_t refusal, const std::string& answer) {
+                   const auto text =
+                       refusal ? std::nullopt : with_proof(conference.account, conference.name, what, facts, answer);
+                   const auto hear = [=](Conference& conference, uint32_t refusal, const std::string& answer) {
+                       const auto lines = ControlLines::read(answer);
+                       on_outcome(conference, refusal == 0 && lines, lines.value_or(ControlLines()));
+                   };
+                   if (!text || ask(conference, *text, hear)) on_outcome(conference, false, {});
+               });
 }
 
 Result create(Conference& conference, const char*) {
@@ -89,10 +98,17 @@ Result let_speak(Conference& conference, const Member& member, bool may_speak) {
     });
 }
 
+// A chairman who logs out is out before the server has given its random text; the others would go on without him.
 Result end(Conference& conference) {
-    return request(conference, "end", {}, [](Conference& conference, bool succeeded, const ControlLines&) {
-        on_end_result(conference, succeeded ? 0 : failed);
-    });
+    const auto on_end = [id = conference.id](uint32_t refusal, const std::string&) {
+        if (Conference* still_there = find(id)) on_end_result(*still_there, refusal ? failed : 0);
+    };
+    const auto on_random = [on_end, account = conference.account, name = conference.name, address = conference.address](
+                               uint32_t refusal, const std::string& answer) {
+        const auto text = refusal ? std::nullopt : with_proof(account, name, "end", {}, answer);
+        if (!text || logged(sip::ask_conference_server(account, address, *text, on_end))) on_end(failed, "");
+    };
+    return sip::ask_conference_server(conference.account, conference.address, request_for_random(), on_random);
 }
 
 Result add_data(Conference&) { return CALL_E_ERR_OPERATION_ERROR; }

@@ -5,6 +5,7 @@
 #include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/ending/end_many.h"
+#include "conferences/conferences.h"
 #include "linkage/pairing.h"
 #include "platform/call_thread/call_queue.h"
 
@@ -21,6 +22,7 @@ constexpr auto longest_wait = 1s;
 
 void say_last_words() {
     linkage::end_all_pairings();
+    conferences::end_all();  // with its call the server would only lose the chairman
     end_operations_and_calls();
     log_out_everywhere();
     const auto end = std::chrono::steady_clock::now() + longest_wait;

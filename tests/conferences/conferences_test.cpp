@@ -9,6 +9,7 @@
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
+#include "zan_call/notifications.h"
 
 namespace zan::test {
 namespace {
@@ -415,6 +416,21 @@ TEST_F(Conferences, ProveTheirPasswordToAServerThatWantsOne) {
     EXPECT_EQ(ask([&] { return conferences::end(id); }), 0U);
     EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
     EXPECT_EQ(conference_count(), 0U);
+}
+
+// They would go on without anybody who could end them.
+TEST_F(Conferences, EndWhenTheirChairmanStopsTheService) {
+    running();
+    zan_call_uninit();
+    EXPECT_EQ(line_in(server_.request("240"), "call-id"), server_.name);
+}
+
+TEST_F(Conferences, EndWhenTheirChairmanLogsOutOfAServerThatWantsProofs) {
+    constexpr uint32_t with_password = 1;
+    alice_.set(CALL_D_CFG_CONF_TYPE, with_password);
+    running();
+    ASSERT_EQ(zan_call_deregister("1001"), 0U);
+    EXPECT_EQ(line_in(server_.request("end"), "conference"), server_.name);
 }
 
 TEST_F(Conferences, KeepWhoWasInvitedTwiceWhenTheSecondTimeIsRefused) {
