@@ -597,5 +597,20 @@ TEST_F(SeveralCalls, JoinAConferenceAndAllAreHeard) {
     EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_CONFER_ENDED));
 }
 
+TEST_F(SeveralCalls, WhoJoinsAConferenceWhileHeRingsIsAnsweredIntoIt) {
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    const Talk first = talk_to("2000");
+    SipLeg caller = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    const auto ringing = alice_->next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(ringing);
+    ASSERT_EQ(zan_call_localconf_create(first.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(ringing->p1), 0U);
+    ASSERT_EQ(zan_call_accept_call(ringing->p1, 0), 0U);
+    others_.is_answered(caller);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, ringing->p1));
+    EXPECT_TRUE(others_.hears_nothing_of("INVITE", 300ms)) << "nobody is held";
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+}
+
 }  // namespace
 }  // namespace zan::test
