@@ -70,6 +70,8 @@ Result hold_call(Call& call, HoldType type) {
 }
 
 Result hold_silently(Call& call) {
+    // Its sound is at another telephone. Who tries this because a hold has failed must not hear of one more failure.
+    if (call.media_session == no_id) return CALL_E_ERR_OPERATION_ERROR;
     if (call.state != CallState::live) return refuse_in_state(call);
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     call.hold.only_local = true;
