@@ -7,6 +7,7 @@
 #include "common/log.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
+#include "linkage/calls_for_help.h"
 #include "linkage/client_notices.h"
 #include "linkage/linked_conference.h"
 #include "linkage/pairing.h"
@@ -77,6 +78,7 @@ constexpr Row heard_by_phone[] = {
     {PartnerWord::pair, on_pair},
     {PartnerWord::call, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTCALL>},
     {PartnerWord::call_with_video, with_event<on_call_wanted, CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL>},
+    {PartnerWord::call_for_help, on_help_wanted},
     {PartnerWord::answer, by_client<CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL>},
     {PartnerWord::hang_up, by_client_or_conference<conferences::leave, CALL_E_EVT_TO_UI_JOINT_HUNGUP>},
     {PartnerWord::hold, by_client_or_conference<conferences::hold, CALL_E_EVT_TO_UI_JOINT_HOLD>},

@@ -15,7 +15,9 @@ namespace zan::linkage {
 
 namespace {
 
-constexpr std::chrono::seconds patience{8};
+using call_thread::milliseconds;
+
+constexpr milliseconds patience{8000}, at_once{700};
 
 struct Errand {
     PartnerMessage message;
@@ -31,7 +33,7 @@ struct Partner {
 DuringRun<std::array<Partner, account_count>> partners;
 
 // An answer there always is, once: that nobody gives one, if need be.
-void deliver(uint32_t account, const PartnerMessage& message, OnAnswer on_answer) {
+void deliver(uint32_t account, const PartnerMessage& message, milliseconds limit, OnAnswer on_answer) {
     struct Delivery {
         OnAnswer on_answer;
         call_thread::TimerId no_answer = 0;
@@ -43,8 +45,7 @@ void deliver(uint32_t account, const PartnerMessage& message, OnAnswer on_answer
     };
     const bool is_sent = logged(sip::tell_partner(account, message, answered)) == 0;
     delivery->no_answer =
-        call_thread::after(is_sent ? call_thread::milliseconds(patience) : call_thread::milliseconds(0),
-                           [answered] { answered(PartnerAnswer::nobody, ""); });
+        call_thread::after(is_sent ? limit : milliseconds(0), [answered] { answered(PartnerAnswer::nobody, ""); });
 }
 
 void send_first(uint32_t account);
@@ -63,7 +64,7 @@ void on_answer(uint32_t account, PartnerAnswer answer, const std::string& teleph
 
 void send_first(uint32_t account) {
     Partner& partner = (*partners)[account];
-    deliver(account, partner.errands.front().message,
+    deliver(account, partner.errands.front().message, patience,
             [account, turn = ++partner.turn](PartnerAnswer answer, const std::string& telephone) {
                 if ((*partners)[account].turn == turn) on_answer(account, answer, telephone);
             });
@@ -77,6 +78,11 @@ void tell_partner(uint32_t account, PartnerMessage message, OnAnswer on_answer) 
     message.to = partner.telephone;
     partner.errands.push_back({std::move(message), std::move(on_answer)});
     if (partner.errands.size() == 1) send_first(account);
+}
+
+void ask_partner_at_once(uint32_t account, PartnerMessage message, OnAnswer on_answer) {
+    message.to = (*partners)[account].telephone;
+    deliver(account, message, at_once, std::move(on_answer));
 }
 
 void choose_partner(uint32_t account, const std::string& telephone) { (*partners)[account].telephone = telephone; }
@@ -95,7 +101,7 @@ void forget_partner(uint32_t account) {
 void say_goodbye(uint32_t account, OnAnswer on_answer) {
     const std::string telephone = (*partners)[account].telephone;
     forget_partner(account);
-    deliver(account, {.word = PartnerWord::end_pairing, .to = telephone}, std::move(on_answer));
+    deliver(account, {.word = PartnerWord::end_pairing, .to = telephone}, patience, std::move(on_answer));
 }
 
 }  // namespace zan::linkage

@@ -12,6 +12,9 @@ using OnAnswer = std::function<void(PartnerAnswer answer, const std::string& tel
 
 void tell_partner(uint32_t account, PartnerMessage message, OnAnswer on_answer = nullptr);
 
+// Out of turn, for what can't wait: who takes his time, or is gone, counts as nobody.
+void ask_partner_at_once(uint32_t account, PartnerMessage message, OnAnswer on_answer);
+
 // From now on only this telephone is meant, and listened to.
 void choose_partner(uint32_t account, const std::string& telephone);
 bool is_partner(uint32_t account, const std::string& telephone);

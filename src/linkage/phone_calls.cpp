@@ -18,6 +18,7 @@
 #include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
+#include "linkage/calls_for_help.h"
 #include "linkage/client_notices.h"
 #include "linkage/linked_conference.h"
 #include "linkage/ringing_on_both.h"
@@ -43,11 +44,6 @@ void watch_phone() {
 
 Call* find_phone_call(const PartnerMessage& message) {
     return first_call([&](const Call& call) { return message.call != 0 && call.on_phone.id == message.call; });
-}
-
-// Asked for here, and now the phone has placed it.
-bool waits_for_phone(const Call& call) {
-    return is_phones(call) && call.state == CallState::outgoing && call.on_phone.id == 0;
 }
 
 PartnerAnswer tell(uint32_t event, const Call& call) {
@@ -130,6 +126,10 @@ bool is_on_phone(const Call& call) {
     return is_phones(call) && (call.on_phone.id != 0 || call.state != CallState::idle);
 }
 
+bool waits_for_phone(const Call& call) {
+    return is_phones(call) && call.state == CallState::outgoing && call.on_phone.id == 0;
+}
+
 void remove_phone_call(Call& call) {
     const uint32_t call_id = call.id, account = call.account;
     const std::string number = call.remote.number;
@@ -145,7 +145,9 @@ void remove_phone_call(Call& call) {
 void forget_phone_calls(uint32_t account) {
     for (Call& call : all_calls()) {
         if (call.account != account) continue;
-        if (is_on_phone(call))
+        if (call.emergency && waits_for_phone(call))
+            call_for_help_here(call);
+        else if (is_on_phone(call))
             remove_phone_call(call);
         else
             call.on_phone = {};

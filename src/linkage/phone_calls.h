@@ -9,7 +9,8 @@ namespace zan::linkage {
 
 // Whether the phone does what is done to this call: it has the call, or will place it.
 bool is_phones(const Call& call);
-bool is_on_phone(const Call& call);  // it has been asked for it, at least
+bool is_on_phone(const Call& call);      // it has been asked for it, at least
+bool waits_for_phone(const Call& call);  // asked for here; the phone hasn't placed it yet
 
 // The phone's call by its id, also when this side hears of it for the first time.
 Call* call_of(uint32_t account, const PartnerMessage& message);

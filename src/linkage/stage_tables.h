@@ -5,6 +5,7 @@
 
 namespace zan::linkage {
 
+extern const StageTable help_stages;
 extern const StageTable steering_stages;
 extern const StageTable staying_phone_call_stages;
 extern const StageTable click_to_dial_stages;

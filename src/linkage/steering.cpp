@@ -47,10 +47,7 @@ Result call_from_phone(Call& call, const StageArgument&) {
             tell_client(event,
                         {.account = call.account, .call = call.id, .number = call.remote.number, .result = answer});
             if (answer != PartnerAnswer::done) return remove_phone_call(call);
-            call.timers.phone_answer = call_thread::after(patience, [call_id = call.id] {
-                Call* call = find_call(call_id);
-                if (call && is_phones(*call) && call->on_phone.id == 0) remove_phone_call(*call);
-            });
+            expect_phones_call(call);
         });
     return 0;
 }
@@ -146,6 +143,13 @@ constexpr StageRow rows[] = {
 }  // namespace
 
 constinit const StageTable steering_stages = rows;
+
+void expect_phones_call(Call& call) {
+    call.timers.phone_answer = call_thread::after(patience, [call_id = call.id] {
+        Call* call = find_call(call_id);
+        if (call && waits_for_phone(*call)) remove_phone_call(*call);
+    });
+}
 
 Result make_conference() {
     const Call* call = first_call([](const Call& one) { return is_phones(one) && one.state == CallState::live; });

@@ -6,7 +6,8 @@
 
 namespace zan::linkage {
 
-void hang_up_on_phone(Call& call);  // asks the phone for it
+void hang_up_on_phone(Call& call);    // asks the phone for it
+void expect_phones_call(Call& call);  // it has said that it places it
 
 // The phone is asked to make a conference of the call that is talked in.
 Result make_conference();

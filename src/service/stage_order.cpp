@@ -10,6 +10,7 @@ namespace {
 
 const StageTable order[] = {
     // Calls that live on a paired phone or at a server go another way: their rows come first, and stop the others.
+    linkage::help_stages,
     linkage::steering_stages,
     linkage::staying_phone_call_stages,
     linkage::click_to_dial_stages,

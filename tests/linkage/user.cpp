@@ -63,6 +63,12 @@ void talks_to(uint32_t call_id, const std::string& number) {
     });
 }
 
+uint32_t calls_for_help() {
+    uint32_t call = 0;
+    const uint32_t refused = zan_call_create_callid(0, 0, 0, &call);
+    return refused ? refused : zan_call_emergency_call(call, "112");
+}
+
 uint32_t creates_conference(const std::string& number) {
     uint32_t conference = 0, call = 0;
     if (const uint32_t refused = zan_call_serverconf_create_confid(&conference, &call)) return refused;
@@ -123,6 +129,7 @@ std::string User::does(const std::string& sentence) {
     if (word == "lamp") return lamp_ ? "on" : "off";
     if (word == "fail") return result(zan_call_joint_conf_result(1));
     if (word == "call") return result(calls_number(what, CALL_E_CALL_TYPE_AUDIO));
+    if (word == "help") return result(calls_for_help());
     if (word == "see") return result(calls_number(what, CALL_E_CALL_TYPE_VIDEO));
     if (word == "answer") return result(zan_call_accept_call(in_state(CallState::incoming), 0));
     if (word == "divert") return result(zan_call_divert_call(in_state(CallState::incoming), what.c_str()));

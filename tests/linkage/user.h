@@ -17,17 +17,17 @@ public:
     // one is 1005.
     User(Kind kind, const std::string& exchange, int tone, uint32_t line = 0);
 
-    // "call 1002", "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5", "pair", "unpair",
-    // "move": of the first call with which that can be done. "see 1002" calls with pictures, "show" adds them to a
-    // call, "hide" removes them. "conference 1002" creates one for both telephones, "meet" asks the phone to make one
-    // of its call, "fail" says that this didn't work. "enter room7" calls a conference that has been booked, "choose
-    // room7" does so whenever the phone wants one. "data" adds data to the conference, "bring" a held call, "link 0"
-    // takes it away from the PC and "link 1" gives it back. "quiet 1" tells the other telephone of do-not-disturb,
-    // "quiet 2" of its end. "learns 1009" that this is who talks in a call. "mix" makes a conference here of a held and
-    // a live call. "once" takes no second call of a number. The answer is its result. "calls" lists them: "talks 1002,
-    // rings 1003", with pictures "sees 1002"; "calls phone" leaves out those of the PC alone. "successor" is the number
-    // of the call that has last replaced another one. "lamp" is that of do-not-disturb, as the other telephone has
-    // told: "on" or "off".
+    // "call 1002", "help" calls 112, "answer", "hold", "resume", "end", "transfer 1003", "divert 1003", "key 5",
+    // "pair", "unpair", "move": of the first call with which that can be done. "see 1002" calls with pictures, "show"
+    // adds them to a call, "hide" removes them. "conference 1002" creates one for both telephones, "meet" asks the
+    // phone to make one of its call, "fail" says that this didn't work. "enter room7" calls a conference that has been
+    // booked, "choose room7" does so whenever the phone wants one. "data" adds data to the conference, "bring" a held
+    // call, "link 0" takes it away from the PC and "link 1" gives it back. "quiet 1" tells the other telephone of
+    // do-not-disturb, "quiet 2" of its end. "learns 1009" that this is who talks in a call. "mix" makes a conference
+    // here of a held and a live call. "once" takes no second call of a number. The answer is its result. "calls" lists
+    // them: "talks 1002, rings 1003", with pictures "sees 1002"; "calls phone" leaves out those of the PC alone.
+    // "successor" is the number of the call that has last replaced another one. "lamp" is that of do-not-disturb, as
+    // the other telephone has told: "on" or "off".
     std::string does(const std::string& sentence);
     // Waits for this event, unless it has come since the last one that was asked for.
     bool hears(uint32_t event);

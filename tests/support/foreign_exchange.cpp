@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 namespace {
 
 std::string kamailio_settings(const std::string& server, const std::string& algorithm,
-                              const std::string& conference_server) {
+                              const std::string& conference_server, const std::string& outside) {
     return R"(#!KAMAILIO
 debug=1
 log_stderror=yes
@@ -50,7 +50,11 @@ request_route {
     record_route();
     if ($rU == "lunqorin") { $du = "sip:)" +
            conference_server + R"(:5060"; t_relay(); exit; }
-    if (!lookup("location")) { sl_send_reply("404", "Not Found"); exit; }
+    if (lookup("location")) { t_relay(); exit; }
+    if ("127.0.0.1" == ")" +
+           outside + R"(") { sl_send_reply("404", "Not Found"); exit; }
+    $du = "sip:)" +
+           outside + R"(:5060";
     t_relay();
 }
 )";
@@ -99,11 +103,11 @@ bool exchange_is_installed() {
 }
 
 ForeignExchange::ForeignExchange(const std::string& address, const std::string& algorithm,
-                                 const std::string& conference_server)
-    : kamailio_(
-          {"kamailio", "-f", folder_.write("kamailio.cfg", kamailio_settings(address, algorithm, conference_server)),
-           "-m", "32", "-M", "4", "-P", folder_.path("pid"), "-Y", folder_.path("")},
-          folder_.path("kamailio.log")) {
+                                 const std::string& conference_server, const std::string& outside)
+    : kamailio_({"kamailio", "-f",
+                 folder_.write("kamailio.cfg", kamailio_settings(address, algorithm, conference_server, outside)), "-m",
+                 "32", "-M", "4", "-P", folder_.path("pid"), "-Y", folder_.path("")},
+                folder_.path("kamailio.log")) {
     std::this_thread::sleep_for(std::chrono::seconds(1));  // kamailio says nothing when it is ready
 }
 

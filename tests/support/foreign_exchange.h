@@ -13,9 +13,10 @@ bool foreign_phones_have_pictures();
 // Everybody may register here whose password is "secret".
 class ForeignExchange {
 public:
-    // Requests for conferences go to `conference_server`.
+    // Requests for conferences go to `conference_server`, and calls to whom nobody here has heard of to `outside`.
     explicit ForeignExchange(const std::string& address, const std::string& algorithm = "MD5",
-                             const std::string& conference_server = "127.0.0.1");
+                             const std::string& conference_server = "127.0.0.1",
+                             const std::string& outside = "127.0.0.1");
 
 private:
     Folder folder_;

@@ -58,6 +58,10 @@ std::string ToldProcess::does(const std::string& sentence) {
 
 void ToldProcess::freezes() { kill(process_, SIGSTOP); }
 
+void ToldProcess::wakes() {
+    if (process_ > 0) kill(process_, SIGCONT);
+}
+
 void ToldProcess::dies() {
     kill(process_, SIGKILL);
     waitpid(process_, nullptr, 0);

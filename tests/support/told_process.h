@@ -20,6 +20,7 @@ public:
 
     std::string does(const std::string& sentence);
     void freezes();  // he hears, and doesn't answer
+    void wakes();    // ... until now
     void dies();     // ... or is gone, without a word
 
 private:

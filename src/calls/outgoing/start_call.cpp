@@ -230,7 +230,7 @@ Result call_out(Call& call) {
     return 0;
 }
 
-static Result start_ordinary_call(Call& call) {
+Result place_call_here(Call& call) {
     const uint32_t call_id = call.id;
     Result no_ports = create_media_session(call);
     if (no_ports && end_a_ringing_call() && find_call(call_id)) no_ports = create_media_session(call);
@@ -244,7 +244,7 @@ static Result start_ordinary_call(Call& call) {
 
 using namespace stage_rows;
 constexpr StageRow rows[] = {
-    {CallStage::start, always, in_stage<start_ordinary_call>, stop},
+    {CallStage::start, always, in_stage<place_call_here>, stop},
 };
 
 constinit const StageTable outgoing_stages = rows;

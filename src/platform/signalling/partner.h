@@ -32,6 +32,7 @@ enum class PartnerWord : uint32_t {
     pair,
     call,
     call_with_video,
+    call_for_help,  // done by the phone itself: its client isn't asked
     answer,
     hang_up,
     hold,

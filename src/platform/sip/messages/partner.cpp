@@ -35,6 +35,7 @@ constexpr std::string_view words[] = {
     "pair",
     "call",
     "video-call",
+    "call-for-help",
     "answer",
     "hang-up",
     "hold",
