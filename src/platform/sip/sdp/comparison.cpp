@@ -235,6 +235,8 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         if (place < 0 || static_cast<size_t>(place) >= peer.media.size()) continue;
         const MediaLine& theirs = peer.media[static_cast<size_t>(place)];
         if (theirs.port == 0 || !theirs.is_rtp()) continue;
+        // What we have switched off stays off, though the far end says where it would like to have it.
+        if (!we_answer && agreement.own.media[static_cast<size_t>(place)].port == 0) continue;
         result.theirs[i].formats = theirs.formats;
         ours.formats = we_answer ? own_formats(state, i) : agreement.own.media[static_cast<size_t>(place)].formats;
         if (agree_on_keys(state, i, theirs, agreed)) matches[i] = matches_of(ours.formats, theirs.formats);
