@@ -1,5 +1,8 @@
 #include "calls/steps/operation_kinds.h"
 
+#include <utility>
+
+#include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/feature_codes/code_series.h"
 #include "calls/find_call.h"
@@ -11,6 +14,8 @@
 namespace zan {
 
 namespace {
+
+constexpr std::chrono::seconds patience_with_holds{2};
 
 // The operation may end while its step runs: the step itself causes events.
 Result take_step(Operation& operation) {
@@ -53,7 +58,38 @@ void react(Operation& operation, uint32_t event, uint32_t call_id) {
     }
 }
 
+// He hears nothing any more, whenever his telephone may answer that he is on hold.
+void go_on_without_answers(uint32_t operation_id) {
+    Operation* operation = find_operation(operation_id);
+    if (!operation || operation->holding.empty()) return;
+    LOG_WARNING("operation %u doesn't wait any longer for calls that are put on hold", operation->kind->number);
+    const CallIdList unanswered = std::exchange(operation->holding, {});
+    Operation* aside = nullptr;
+    if (operation->kind->step && create_operation(putting_aside, &aside) == 0) aside->holding = unanswered;
+    operation_rows::all_others_held(*operation, no_id);
+}
+
+void all_wait(Operation& operation, uint32_t) {
+    destroy_operation(&operation);
+    set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
+}
+
+void put_aside(Operation& operation, uint32_t call_id) {
+    if (for_call<hold_silently>(call_id) == 0)
+        logged(add_call(&operation.holding, call_id));
+    else if (operation.holding.empty())
+        destroy_operation(&operation);
+}
+
+constexpr OperationRow aside_rows[] = {
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, operation_rows::end_operation},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_wait},
+    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, put_aside},
+};
+
 }  // namespace
+
+constinit const OperationKind putting_aside{.number = 2, .rows = aside_rows, .lets_others_start = true};
 
 Result run_operation(const OperationKind& kind, const OperationTarget& target) {
     Operation* operation = nullptr;
@@ -63,7 +99,10 @@ Result run_operation(const OperationKind& kind, const OperationTarget& target) {
     uint32_t result = 0;
     if (kind.first && !target.holds_nobody)
         if ((result = kind.first->hold(*operation))) LOG_ERROR("Hold %s Call Error=0x%x", kind.first->name, result);
-    if (result == 0 && operation->holding.empty()) result = take_step(*operation);
+    if (result == 0 && operation->holding.empty())
+        result = take_step(*operation);
+    else if (result == 0)
+        call_thread::after(patience_with_holds, [operation_id] { go_on_without_answers(operation_id); });
     if (result) destroy_operation(find_operation(operation_id));
     return result;
 }

@@ -41,9 +41,13 @@ struct OperationKind {
     bool lets_others_start = false;
 };
 
-// Holds whom it must and takes the step: now when nobody talks, else when every hold has answered. Then the outcome
-// arrives as an event. A failure ends the operation.
+// Holds whom it must and takes the step: now when nobody talks, else when every hold has answered, or a moment has
+// passed without an answer. Then the outcome arrives as an event. A failure ends the operation.
 Result run_operation(const OperationKind& kind, const OperationTarget& target);
+
+// The calls in its list have been asked to wait, and nobody waits for their answers. Whoever refuses is held on this
+// side alone.
+extern const OperationKind putting_aside;
 
 // No more codes are dialled; who asked for the features hears so.
 void give_up_feature_codes();
