@@ -48,7 +48,9 @@ Result cover_camera(uint32_t id, bool on) {
         Call* call = find_call(conference.call);
         if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
         const bool is_on_other_telephone = call->connection == no_id;
-        return is_on_other_telephone ? Result{CALL_E_ERR_OPERATION_ERROR} : mute_video(on, *call);
+        if (is_on_other_telephone) return CALL_E_ERR_OPERATION_ERROR;
+        mute_video(on, *call);
+        return 0;
     });
 }
 

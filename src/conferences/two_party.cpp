@@ -13,7 +13,6 @@
 #include "conferences/server.h"
 #include "conferences/stage_tables.h"
 #include "config/config_readers.h"
-#include "platform/media/media_api.h"
 
 namespace zan::conferences {
 
@@ -62,10 +61,7 @@ Result talk_with_all(const Conference& conference) {
 
 Result join_here(Conference& conference, Call& call) {
     if (const Result refused = resume_beside_others(call.id)) return refused;
-    const Call* main = find_call(conference.call);
-    if (main && main->media_session != no_id && call.media_session != no_id)
-        for (const uint32_t session : {main->media_session, call.media_session})
-            if (const uint32_t failed = media::set_audio_mixing(session, true)) return failed;
+    if (Call* main = find_call(conference.call)) main->media.is_mixed = call.media.is_mixed = true;
     logged(talk_with_all(conference));
     tell_member(conference, run_beside(conference, call));
     return 0;
@@ -112,7 +108,7 @@ Result let_speak_here(Conference& conference, Member& member, bool may_speak) {
     if (const FarEnd* far_end = find_beside(conference, number)) {
         const FoundCall call = look_up(far_end->call);
         if (!call) return call.error;
-        if (const uint32_t failed = media::set_conference_mute(call->media_session, !may_speak)) return failed;
+        call->conference.muted = !may_speak;
     } else {
         if (const uint32_t failed = for_call<mute_microphone>(!may_speak, conference.call)) return failed;
         conference.microphone_is_muted = !may_speak;
@@ -125,10 +121,10 @@ Result let_speak_here(Conference& conference, Member& member, bool may_speak) {
 void stop_hearing_here(const Conference& conference) {
     if (!conference.named_after_chairman) return;
     for (const FarEnd& far_end : conference.beside) {
-        const Call* call = find_call(far_end.call);
+        Call* call = find_call(far_end.call);
         if (!call || call->in_local_conference) continue;
-        logged(media::set_conference_mute(call->media_session, false));
-        if (!conference.is_for_data_of_call) logged(media::set_audio_mixing(call->media_session, false));
+        call->conference.muted = false;
+        if (!conference.is_for_data_of_call) call->media.is_mixed = false;
     }
 }
 

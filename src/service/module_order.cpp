@@ -10,6 +10,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_table.h"
 #include "calls/media/engine.h"
+#include "calls/media/who_hears_whom.h"
 #include "calls/steps/operations.h"
 #include "common/log.h"
 #include "conferences/other_telephone.h"
@@ -59,7 +60,13 @@ Result start_media_settings() {
 Result start_calls() {
     put_stages_in_order();
     conferences::other_telephone = linkage::paired_telephone;
+    call_thread::conclude_with(follow_calls);
     return start_call_table();
+}
+
+void stop_calls() {
+    call_thread::conclude_with(nullptr);
+    stop_call_table();
 }
 
 struct Module {
@@ -73,7 +80,7 @@ constexpr Module modules[] = {
     {"configuration", start_settings, stop_settings},
     {"portal", portal::start, portal::stop},
     {"call services", start_operations, stop_operations},
-    {"basic calls", start_calls, stop_call_table},
+    {"basic calls", start_calls, stop_calls},
     {"signalling stacks", start_stacks, stop_stacks},
     {"media settings", start_media_settings, nullptr},
 };

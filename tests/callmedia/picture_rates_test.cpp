@@ -30,6 +30,7 @@ protected:
         call = find_call(new_call());
         ASSERT_TRUE(call);
         ASSERT_EQ(media::create_session(call->id, 0, 0, &call->media_session), 0U);
+        ASSERT_EQ(media::let_pass(call->media_session, media::everything), 0U);
         call->media.negotiated.totalbandwidth = 2000;
     }
     void TearDown() override {

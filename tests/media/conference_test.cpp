@@ -32,29 +32,34 @@ TEST_F(Conference, EveryoneHearsAllOthersAndNeverThemselves) {
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, false, false})) << "three calls are no conference yet";
 
-    for (const uint32_t session : {with_ann, with_ben, with_cleo}) ASSERT_EQ(set_audio_mixing(session, 1), done);
+    Passage member = everything;
+    member.is_mixed = true;
+    for (const uint32_t session : {with_ann, with_ben, with_cleo}) ASSERT_EQ(let_pass(session, member), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
     EXPECT_EQ(ear(ben, 700, 1500), (Heard{true, true, true}));
     EXPECT_EQ(ear(cleo, 700, 1000), (Heard{true, true, true}));
     EXPECT_LT(tone_in(ben.listen(300ms), 1000), silent) << "nobody hears himself";
 
-    ASSERT_EQ(set_conference_mute(with_ben, 1), done);
+    Passage muted = member;
+    muted.is_heard = muted.is_heard_by_others = false;
+    ASSERT_EQ(let_pass(with_ben, muted), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, false, true}));
     EXPECT_EQ(ear(ben, 700, 1500), (Heard{true, true, true})) << "a muted member still listens";
-    ASSERT_EQ(set_conference_mute(with_ben, 0), done);
+    ASSERT_EQ(let_pass(with_ben, member), done);
 
     // The user mutes himself towards one member, then puts that member on hold.
-    ASSERT_EQ(set_mixed_upwards(with_ann, 0), done);
+    Passage keeps_quiet = member;
+    keeps_quiet.hears_user = false;
+    ASSERT_EQ(let_pass(with_ann, keeps_quiet), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{false, true, true}));
-    ASSERT_EQ(put_on_hold(with_ann, true), done);
+    ASSERT_EQ(let_pass(with_ann, {}), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{false, false, false}));
     EXPECT_EQ(ear(cleo, 700, 1000), (Heard{true, false, true}));
-    ASSERT_EQ(set_mixed_upwards(with_ann, 1), done);
-    ASSERT_EQ(put_on_hold(with_ann, false), done);
+    ASSERT_EQ(let_pass(with_ann, member), done);
     settle();
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
 }
@@ -62,7 +67,9 @@ TEST_F(Conference, EveryoneHearsAllOthersAndNeverThemselves) {
 TEST_F(Conference, ShowsWhoTalks) {
     FarEnd ann({}, 700);
     const uint32_t with_ann = call(ann);
-    ASSERT_EQ(set_audio_mixing(with_ann, 1), done);
+    Passage member = everything;
+    member.is_mixed = true;
+    ASSERT_EQ(let_pass(with_ann, member), done);
     const auto talks = notice<AttenderStatus>();
     ASSERT_TRUE(talks);
     EXPECT_EQ(talks->session, with_ann);
@@ -73,8 +80,9 @@ TEST_F(Conference, MutesAndLoopsConcernOneCall) {
     FarEnd ann({}, 700), ben({}, 1000);
     const uint32_t with_ann = call(ann);
     call(ben);
-    const AudioCaps mute{.session = with_ann, .mic_mute = 1};
-    ASSERT_EQ(set_audio_capabilities(mute), done);
+    Passage muted = everything;
+    muted.hears_user = false;
+    ASSERT_EQ(let_pass(with_ann, muted), done);
     settle();
     EXPECT_EQ(ear(ann, 700, 1000), (Heard{false, false, false}));
     EXPECT_EQ(ear(ben, 700, 1000), (Heard{true, false, false}));

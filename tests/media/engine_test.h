@@ -74,9 +74,11 @@ protected:
         return std::ranges::count_if(notices_, [](const Notice& one) { return std::holds_alternative<Kind>(one); });
     }
 
+    // In which the two sides hear and see each other.
     uint32_t new_session() {
         uint32_t session = 0;
         EXPECT_EQ(create_session(1, 0, 0, &session), done);
+        EXPECT_EQ(let_pass(session, everything), done);
         return session;
     }
 

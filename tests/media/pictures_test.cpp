@@ -374,9 +374,9 @@ TEST_F(PictureTest, AreCoveredReplacedAndFrozen) {
     ASSERT_TRUE(wait_for(shows_ball).width);
 
     constexpr Colour black{16, 128, 128};
-    set_video_mute(true);
+    ASSERT_EQ(show_user({.is_covered = true}), done);
     EXPECT_TRUE(wait_for([&](const Shown& shown) { return shown.share_of(black) > 0.99; }).width);
-    set_video_mute(false);
+    ASSERT_EQ(show_user({}), done);
     EXPECT_TRUE(wait_for(shows_ball).width);
 
     ASSERT_EQ(freeze_decoder(sees, 1), done);
@@ -412,10 +412,10 @@ TEST_F(PictureTest, AreCoveredAtOnceWhateverElseTakesItsTime) {
     run(shows, video_to(picture_port(sees), media::send));
     ASSERT_TRUE(wait_for(shows_ball).width);
     Access().engine->picture_worker.post([] { std::this_thread::sleep_for(3s); });
-    set_video_mute(true);
+    ASSERT_EQ(show_user({.is_covered = true}), done);
     std::this_thread::sleep_for(300ms);  // what is on its way
     EXPECT_FALSE(wait_for(shows_ball, 1s).width);
-    set_video_mute(false);
+    ASSERT_EQ(show_user({}), done);
     EXPECT_TRUE(wait_for(shows_ball, 10s).width);
 }
 

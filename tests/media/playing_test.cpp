@@ -158,12 +158,12 @@ TEST_F(Playing, ACallIsRecordedWithoutWhatItDoesntHear) {
     const uint32_t session = call(bob);
     for (const bool is_held_here : {true, false}) {
         RecordRequest request{.session = session, .kind = record_call, .file_name = file("held.wav")};
-        ASSERT_EQ(is_held_here ? put_on_hold(session, true) : stop_channel(session, media::audio, media::send), done);
+        ASSERT_EQ(is_held_here ? let_pass(session, {}) : stop_channel(session, media::audio, media::send), done);
         settle();
         ASSERT_EQ(start_recording(request), done);
         std::this_thread::sleep_for(300ms);
         ASSERT_EQ(stop_recording(request.session), done);
-        ASSERT_EQ(put_on_hold(session, false), done);
+        ASSERT_EQ(let_pass(session, everything), done);
         settle();
         const auto recorded = *read_sound_file(file("held.wav"));
         EXPECT_LT(tone_in(recorded, mic_tone), silent) << "what the user says to others";

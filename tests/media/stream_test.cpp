@@ -117,9 +117,9 @@ TEST_F(Stream, KeepsDigitsFromWhoeverIsThereAfterAHold) {
     settle();
     ASSERT_EQ(start_channel(session, media::audio, media::send), done);
     types({6, 7, 8});
-    ASSERT_EQ(put_on_hold(session, true), done);
+    ASSERT_EQ(let_pass(session, {}), done);
     settle();
-    ASSERT_EQ(put_on_hold(session, false), done);
+    ASSERT_EQ(let_pass(session, everything), done);
     types({9});
     std::this_thread::sleep_for(1s);
     const std::string heard = bob.sound().dialled();

@@ -1,4 +1,4 @@
-// Mutes, chosen devices, voice processing, and hearing one's own microphone.
+// Chosen devices, voice processing, and hearing one's own microphone.
 
 #include "adapters/media/media_adapter.h"
 #include "common/during_run.h"
@@ -12,18 +12,6 @@ namespace {
 DuringRun<uint32_t> preview_session;
 
 }  // namespace
-
-Result mute_microphone(bool on, uint32_t session) {
-    media::AudioCaps caps{.session = session};
-    caps.mic_mute = on;
-    return logged("MprocSetMicMute", media::set_audio_capabilities(caps));
-}
-
-Result mute_speaker(bool on, uint32_t session) {
-    media::AudioCaps caps{.session = session};
-    caps.speaker_mute = on;
-    return logged("MprocSetSpeakMute", media::set_audio_capabilities(caps));
-}
 
 Result choose_microphone(uint32_t device) {
     media::AudioCaps caps;

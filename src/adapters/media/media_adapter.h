@@ -60,11 +60,6 @@ Result get_speaker_level(uint32_t* level);
 Result get_microphone_volume(uint32_t* volume);
 Result get_speaker_volume(uint32_t* volume);
 
-// ---- Mutes (session 0: all)
-
-Result mute_microphone(bool on, uint32_t session);
-Result mute_speaker(bool on, uint32_t session);
-
 // ---- Routes and devices
 
 enum AudioRoute : uint32_t {
@@ -128,7 +123,8 @@ Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate);
 
 Result choose_camera(uint32_t session, uint32_t camera);
 Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient);
-Result set_capture_file(uint32_t session, const char* file);
+Result check_capture_file(const char* file);  // "" is fine
+Result set_capture_file(const char* file);
 Result set_video_image(const char* file);
 Result set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation);
 Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation);

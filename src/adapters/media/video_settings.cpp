@@ -41,14 +41,18 @@ Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_vi
     return set("MprocSetVideoOrient", caps);
 }
 
-Result set_capture_file(uint32_t session, const char* file) {
-    if (*file && access(file, R_OK) != 0) return logged("the capture file can't be read", media::bad_parameter);
-    media::VideoCaps caps{.session = session};
+Result check_capture_file(const char* file) {
+    return *file && access(file, R_OK) != 0 ? logged("the capture file can't be read", media::bad_parameter) : 0;
+}
+
+Result set_capture_file(const char* file) {
+    if (const Result unreadable = check_capture_file(file)) return unreadable;
+    media::VideoCaps caps;
     caps.capture_file = file;
     return set("MprocSetVideoCaptureFile", caps);
 }
 
-Result set_video_image(const char* file) { return set_capture_file(0, file); }
+Result set_video_image(const char* file) { return set_capture_file(file); }
 
 Result set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation) {
     media::VideoCaps caps{.session = session};

@@ -79,7 +79,7 @@ static Result offer_video(Call& call) {
 
 static Result withdraw_video(Call& call) {
     if (const Result error = ask_for_change(call, CallChange::remove_video, Pending::remove_video, {})) return error;
-    call.video_requested = false;
+    call.video_requested = call.hold.back_to_video = false;
     return 0;
 }
 

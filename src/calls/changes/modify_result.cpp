@@ -5,7 +5,6 @@
 #include "calls/call_timers.h"
 #include "calls/changes/change_notices.h"
 #include "calls/changes/modify_call.h"
-#include "calls/conference/local_conference.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
@@ -17,7 +16,6 @@
 #include "config/telephone_system.h"
 #include "events/call_media.h"
 #include "events/conferences.h"
-#include "platform/media/media_api.h"
 
 namespace zan {
 namespace {
@@ -66,7 +64,6 @@ bool hears_us(const Call& call) {
 }
 
 void finish_peer_modification(Call& call) {
-    const uint32_t call_id = call.id;
     const PeerRequest request = call.pending_of_peer;
     LOG_DEBUG("enPendingBeReqType is %u", as_number(request));
     call.pending_of_peer = PeerRequest::none;
@@ -75,7 +72,6 @@ void finish_peer_modification(Call& call) {
             if (call.is_video() && config::telephone_system(call.account).video_returns_after_hold)
                 remember_picture(call);
             call.hold.by_peer = true;
-            if (call.in_local_conference) logged(media::set_conference_mute(call.media_session, true));
             if (call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
             logged(run_stage(call, CallStage::held_by_peer));
             return;
@@ -85,7 +81,6 @@ void finish_peer_modification(Call& call) {
             [[fallthrough]];
         case PeerRequest::resume:
             call.hold.by_peer = false;
-            if (call.in_local_conference && !call.conference.muted) logged(for_call<unmute_local_conferee>(call_id));
             logged(run_stage(call, CallStage::retrieved_by_peer));
             return;
         case PeerRequest::add_video:

@@ -8,7 +8,6 @@
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -36,8 +35,7 @@ void join_all_members() {
 void release_members() {
     for (Call& call : all_calls()) {
         if (!call.in_local_conference) continue;
-        call.in_local_conference = false;
-        logged(media::set_audio_mixing(call.media_session, false));
+        call.in_local_conference = call.media.is_mixed = false;
     }
 }
 

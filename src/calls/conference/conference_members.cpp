@@ -8,12 +8,12 @@
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/media/mutes.h"
 #include "calls/steps/tell_operations.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
 #include "events/conferences.h"
-#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -37,6 +37,13 @@ bool fits_mixer(const Call& call) {
 void offer_what_fits(Call& call) {
     for (Format& format : call.media.capabilities.sound.formats)
         if (format.codec == &opus) format.sample_rate = std::min(format.sample_rate, highest_opus_rate);
+}
+
+// Whoever covers it in one call doesn't want to be seen by the others whom he talks with at the same time.
+void cover_camera_for_members() {
+    if (Call* covered =
+            first_call([](const Call& call) { return is_in_local_conference(call) && call.media.mutes.camera; }))
+        mute_video(true, *covered);
 }
 
 void tell_joined(Call& call) {
@@ -65,18 +72,12 @@ Result renegotiate_members(uint32_t joining_call, CallIdList* asked) {
 Result add_to_local_conference(Call& call) {
     const uint32_t call_id = call.id;
     if (const uint32_t refused = refuse_without_conference()) return refused;
-    if (call.state == CallState::live) {
-        if (config::local_conference_mixes_audio(call.account))
-            if (const uint32_t result = media_result(media::set_audio_mixing(call.media_session, true), call_id))
-                return result;
-        // It may have held this side, or come back, while the conference was held.
-        const bool is_silent = call.hold.by_peer || call.conference.muted;
-        logged(media_result(media::set_conference_mute(call.media_session, is_silent), call_id));
-    }
     constexpr uint32_t ringback = 1;
     if (call.tone_playing) logged(start_call_tone(call, ringback));
     const bool is_new = !call.in_local_conference;
     call.in_local_conference = true;
+    call.media.is_mixed = config::local_conference_mixes_audio(call.account);
+    cover_camera_for_members();
     logged(local_conference().add(call_id));
     if (is_new) tell_joined(call);
     return 0;

@@ -11,7 +11,4 @@ namespace zan {
 Result renegotiate_members(uint32_t joining_call, CallIdList* asked);
 Result hold_members(CallIdList* held);
 
-// The engine's answer to a change for this call, as the client gets it.
-Result media_result(uint32_t result, uint32_t call_id);
-
 }  // namespace zan

@@ -8,7 +8,6 @@
 #include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -269,7 +268,6 @@ void end_local_conference() {
     set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
     for (Call& call : all_calls()) {
         if (!call.in_local_conference) continue;
-        logged(media::set_audio_mixing(call.media_session, false));
         logged(end_call(call));
     }
 }

@@ -21,7 +21,7 @@ Result hold_local_conference();
 Result unhold_local_conference();
 void end_local_conference();
 Result get_local_conference_info(call_s_confer_local_info* info);
-Result mute_local_conferee(Call& call);
+void mute_local_conferee(Call& call);
 Result unmute_local_conferee(Call& call);
 
 // ---- For single calls

@@ -2,7 +2,6 @@
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
-#include "calls/media/mutes.h"
 #include "calls/media/session.h"
 #include "calls/stages.h"
 #include "common/log.h"
@@ -19,8 +18,6 @@ void destroy_call(Call& call) {
 
     stop_clocks(call.timers);
     delete_media_session(call);
-    call.media.mutes = {};
-    logged(follow_camera_mutes());
 
     // A stage of this call may still be running further up: then the place is free once that one has returned.
     if (call.running_stages == 0)

@@ -7,7 +7,6 @@
 #include "calls/conference/local_conference.h"
 #include "calls/ending/ending.h"
 #include "calls/find_call.h"
-#include "calls/media/picture_requests.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/stages.h"
@@ -93,14 +92,7 @@ void release_shared_line(const Call& call) {
     publish_free_line(call);
 }
 
-void report_end(Call& call, const CallEndInfo& end) {
-    const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr;
-    if (replaced && replaced->is_video()) {
-        LOG_INFO("recover video");
-        logged(cover_pictures(*replaced, false));
-    }
-    logged(run_stage(call, CallStage::ended, &end));
-}
+void report_end(Call& call, const CallEndInfo& end) { logged(run_stage(call, CallStage::ended, &end)); }
 
 static void end_ordinary_call(Call& call) {
     if (call.connection != no_id)

@@ -8,6 +8,7 @@
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_result.h"
+#include "calls/media/agreed_channels.h"
 #include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
@@ -15,7 +16,6 @@
 #include "calls/steps/call_id_list.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
-#include "platform/media/media_api.h"
 #include "zan_call/config_ids.h"
 
 namespace zan {
@@ -50,10 +50,9 @@ CallChange change_for(HoldType type) {
     return CallChange::of_media;
 }
 
-// A member of the conference on this side is held without a word to the far end.
-void hold_here(const Call& call, bool on) {
-    const uint32_t result = logged(media::put_on_hold(call.media_session, on));
-    call_thread::post([call_id = call.id, result] { for_call<tell_modify_result>(call_id, result); });
+// Without a word to the far end it is done at once.
+void tell_done(const Call& call) {
+    call_thread::post([call_id = call.id] { for_call<tell_modify_result>(call_id, 0); });
 }
 
 }  // namespace
@@ -76,7 +75,7 @@ Result hold_silently(Call& call) {
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     call.hold.only_local = true;
     call.pending = Pending::hold;
-    hold_here(call, true);
+    tell_done(call);
     return 0;
 }
 
@@ -94,7 +93,7 @@ Result unhold_call(Call& call, HoldType type) {
 static Result hold_ordinary_call(Call& call, HoldType type) {
     call.hold.only_local = !hold_needs_signalling(call);
     if (call.hold.only_local) {
-        hold_here(call, true);
+        tell_done(call);
         return 0;
     }
     // In a conversation that's what there is a deadline for.
@@ -115,7 +114,7 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
 
 static Result unhold_ordinary_call(Call& call, HoldType type) {
     if (call.hold.only_local) {
-        hold_here(call, false);
+        tell_done(call);
         return 0;
     }
     const MediaDirections before = call.hold.directions;
@@ -136,7 +135,9 @@ static void on_hold_result(Call& call, uint32_t result) {
         return;
     }
     call.state = CallState::held;
-    if (!call.hold.only_local && config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
+    if (call.hold.only_local) return;
+    rest_channels(call);
+    if (config::setting_number(CALL_D_CFG_MEDIA_SENDONLYFREE))
         signalling::close_channels(call.connection, call.protocol);
 }
 

@@ -11,6 +11,7 @@
 #include "calls/policy/video_policy.h"
 #include "calls/presentation/presentation_state.h"
 #include "platform/media/channel_record.h"
+#include "platform/media/passage.h"
 #include "zan_call/media_records.h"
 
 namespace zan {
@@ -95,6 +96,8 @@ struct CallMediaState {
     bool encrypted = false;
     bool recording = false;  // into a file
     Mutes mutes;
+    bool is_mixed = false;   // its sound with that of the other calls that are
+    media::Passage passage;  // as the media engine knows it
     MediaLoop loop = MediaLoop::none;
 
     CALL_S_STREAM_MOS mos{};

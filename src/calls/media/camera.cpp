@@ -6,6 +6,7 @@
 #include "calls/call_record.h"
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
+#include "calls/media/who_hears_whom.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -49,7 +50,11 @@ Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t accoun
 
 Result set_capture_file(uint32_t call_id, const char* file) {
     if (!file) return CALL_E_ERR_PARAM_ERROR;
-    return in_session(call_id, [&](uint32_t session) { return engine::set_capture_file(session, file); });
+    if (call_id == 0) return engine::set_capture_file(file);
+    if (const FoundCall call = look_up(call_id); !call) return call.error;
+    if (const Result unreadable = engine::check_capture_file(file)) return unreadable;
+    choose_shown_picture(file);
+    return 0;
 }
 
 Result set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation) {

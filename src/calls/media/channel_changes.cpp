@@ -50,10 +50,9 @@ bool channel_differs(const Call& call, const media::ChannelRecord& now) {
     if (!before) return true;
     if (media::keys_changed(call.media_session, now.media_type, now.direction)) return true;
     if (before->encrypted != now.encrypted || before->srtp_encrypted != now.srtp_encrypted ||
-        before->bandwidth != now.bandwidth || before->is_virtual_channel != now.is_virtual_channel)
+        before->bandwidth != now.bandwidth)
         return true;
-    const bool runs = call.media.channels[now.media_type][now.direction].started;
-    if (!runs && !now.is_virtual_channel) return true;
+    if (!call.media.channels[now.media_type][now.direction].started) return true;
 
     if (now.media_type == media::audio) return before->audio_parameters != now.audio_parameters;
     return video_differs(now.direction, before->video_parameters, now.video_parameters);

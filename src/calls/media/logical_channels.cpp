@@ -75,11 +75,9 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
         LOG_ERROR("media type not support !");
         return;
     }
-    const bool holding = call.pending == Pending::hold;
     if (call.state == CallState::held && call.pending != Pending::resume) return;
 
     media::ChannelRecord channel = *reported;
-    if (holding && channel.direction != media::receive) channel.is_virtual_channel = true;
     if (is_video(channel) && channel.direction == media::send)
         engine::fit_picture_to_far_end(&channel.video_parameters);
     complete_channel(call, channel);
@@ -88,8 +86,13 @@ void on_channel_updated(Call& call, const media::ChannelRecord* reported) {
     call.media.last_parameters[channel.media_type][channel.direction] = channel;
     if (close_channel(call, channel.media_type, channel.direction))
         tell_client(call, channel.media_type, channel.direction, ChannelEvent::closed);
-    // It opens again when the call is resumed.
-    if (!holding) open_channel(call, channel);
+    open_channel(call, channel);
+}
+
+void rest_channels(Call& call) {
+    for (const media::MediaType type : {media::audio, media::main_video, media::presentation})
+        for (const media::Direction direction : {media::send, media::send_receive})
+            if (close_channel(call, type, direction)) tell_client(call, type, direction, ChannelEvent::closed);
 }
 
 void on_channel_closed(Call& call, media::MediaType media_type, media::Direction direction, bool stop_only) {

@@ -1,7 +1,6 @@
 // Every call owns one session in the media engine, from the moment it starts or arrives until it is gone.
 
 #include "calls/call_record.h"
-#include "calls/media/mutes.h"
 #include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -49,7 +48,7 @@ Result create_media_session(Call& call) {
         return CALL_E_ERR_MEDIA_ERROR;
     }
     call.media_session = session;
-    follow_sound_mutes(call);
+    call.media.passage = {};
 
     constexpr uint32_t preview_in_session = 2;
     const bool shows_caller = config::video_preview_type(call.account) == preview_in_session;

@@ -5,7 +5,6 @@
 #include "calls/call_refusals.h"
 #include "calls/media/channels.h"
 #include "calls/media/devices.h"
-#include "calls/media/mutes.h"
 #include "calls/media/picture_fitting.h"
 #include "calls/presentation/wireless.h"
 #include "common/log.h"
@@ -29,12 +28,6 @@ bool follows_line(const Call& call) {
 
 Result start(Call& call, const media::ChannelRecord& channel) {
     const auto [stream, direction] = std::pair(channel.media_type, channel.direction);
-    // What the client hid before there was a picture stays hidden.
-    if (stream == media::main_video) logged(follow_camera_mutes());
-    if (stream == media::main_video && call.media.mutes.pictures_stopped) {
-        const media::VideoControl stopped{call.media_session, media::control_stop, media::encoder_part, 0};
-        logged(media::control_video(stopped));
-    }
     if (const Result error = start_coding(call, stream, direction)) {
         close_channel(call, stream, direction);
         return error;
@@ -59,7 +52,7 @@ bool sound_shares_bandwidth(const Call& call) {
 
 Result run_picture(Call& call, const media::ChannelRecord& channel) {
     const auto [stream, direction] = std::pair(channel.media_type, channel.direction);
-    if (!channel.is_virtual_channel) tell_client(call, stream, direction, ChannelEvent::opened);
+    tell_client(call, stream, direction, ChannelEvent::opened);
 
     stop_coding(call, stream, direction);
     if (const uint32_t result = media::open_channel(call.media_session, channel)) {
@@ -67,7 +60,7 @@ Result run_picture(Call& call, const media::ChannelRecord& channel) {
         return CALL_E_ERR_MEDIA_ERROR;
     }
     call.media.channels[stream][direction].open = true;
-    return channel.is_virtual_channel ? 0 : start(call, channel);
+    return start(call, channel);
 }
 
 Result change_rate(Call& call, media::MediaType stream, media::Direction direction, uint32_t rate,

@@ -155,7 +155,6 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     call.media.last_parameters[presentation][channel.direction] = channel;
     fit_decoders(call, channel);
     logged(start_vantor_mode(call, 1));
-    if (channel.is_virtual_channel) return run_picture(call, channel);
     if (!client_agrees(call, channel) || !has_way(call, channel.direction)) return 0;
 
     const auto make_room = channel.direction == receive ? make_room_for_receiving : make_room_for_sending;

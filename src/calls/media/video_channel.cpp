@@ -7,7 +7,6 @@
 #include "calls/media/channels.h"
 #include "calls/media/devices.h"
 #include "calls/media/flow_control.h"
-#include "calls/media/mutes.h"
 #include "calls/media/picture_channel.h"
 #include "calls/media/picture_fitting.h"
 #include "calls/media/session.h"
@@ -78,7 +77,6 @@ Result turn_preview_into_call(Call& call, const media::ChannelRecord& channel) {
     tell_client(call, main_video, media::send, ChannelEvent::opened);
     bool& is_open = call.media.channels[main_video][media::send].open;
     is_open = true;
-    logged(follow_camera_mutes());
     if (const uint32_t result = media::update_channel(call.media_session, channel)) {
         LOG_ERROR("MEDIA_UpdateChannel fail, ret:0x%x", result);
         is_open = false;
@@ -105,7 +103,6 @@ Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
 
     fit_decoders(call, channel);
     logged(start_vantor_mode(call, 1));
-    if (channel.is_virtual_channel) return run_picture(call, channel);
     if (channel.direction != media::send) fit_received(call, *settings, channel);
     if (channel.direction != media::receive) fit_sent(call, *settings, channel);
     keep_least(call, *settings, video);

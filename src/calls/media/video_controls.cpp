@@ -35,11 +35,6 @@ Result send_key_frame_of_call(Call& call, media::MediaType media_type) {
 
 void on_freeze_request(Call& call) { logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, true)); }
 
-Result cover_pictures(const Call& call, bool on) {
-    if (!runs(call, media::main_video)) return 0;
-    return logged("MEDIA_VideoControl", media::stop_pictures(call.media_session, on));
-}
-
 void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method) {
     logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction));
 }

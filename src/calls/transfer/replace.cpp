@@ -5,7 +5,6 @@
 #include "calls/ending/end_many.h"
 #include "calls/find_call.h"
 #include "calls/incoming/answer_call.h"
-#include "calls/media/picture_requests.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
@@ -81,7 +80,6 @@ Result place_replacing_call(uint32_t replaced_call, uint32_t replacing_call) {
     end_outgoing_calls();
 
     const Call* replaced = find_call(replaced_call);
-    if (replaced) logged(cover_pictures(*replaced, true));
     const bool in_conference = replaced && is_in_local_conference(*replaced);
     if (in_conference) logged(expect_another_conferee());
     return run_operation(replacing, {.main_call = replaced_call,

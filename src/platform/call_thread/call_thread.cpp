@@ -26,6 +26,7 @@ std::atomic<size_t> length = 0;  // of all queues
 // Of the call thread alone. It takes all that was posted at once: whoever posts seldom finds the lock held.
 std::deque<Work> taken;
 bool waiting_had_their_turn = false;
+void (*conclusion)() = nullptr;
 
 void add(std::deque<Work>& queue, Work work) {
     {
@@ -109,8 +110,10 @@ namespace call_queue {
 
 bool run_next(std::chrono::milliseconds limit) {
     const Work work = next(limit);
-    if (work) work();
-    return work != nullptr;
+    if (!work) return false;
+    work();
+    if (conclusion) conclusion();
+    return true;
 }
 
 void wake() {
@@ -144,6 +147,8 @@ size_t size() { return length; }
 namespace call_thread {
 
 void post(Work work) { add(posted, std::move(work)); }
+
+void conclude_with(void (*work)()) { conclusion = work; }
 
 void post_for_waiting(Work work) { add(waited_for, std::move(work)); }
 

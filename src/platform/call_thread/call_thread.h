@@ -15,6 +15,9 @@ void post(std::function<void()> work);
 // For whom somebody waits: it shares the thread evenly with all that was posted, however much that is.
 void post_for_waiting(std::function<void()> work);
 
+// Runs there after everything else that does: for what follows from the state, whatever has changed it. Null: nothing.
+void conclude_with(void (*work)());
+
 using TimerId = uint32_t;  // 0: none
 
 TimerId after(milliseconds delay, std::function<void()> work);

@@ -98,6 +98,7 @@ Result play_announcement(uint32_t id) {
     params.payload_type = group.payload_type;
     if (!sound->open(media::receive, params)) return no_codec;
     sound->set_depth(access.settings.depth);
+    sound->passage = everything;
     sound->start(media::receive);
     engine.mixer.add(sound);
     engine.played_announcements.emplace(id, std::move(sound));

@@ -120,9 +120,8 @@ struct ChannelRecord {
     Direction direction = receive;
     bool encrypted = false;
     bool srtp_encrypted = false;
-    uint32_t bandwidth = 0;           // kbit/s
-    bool is_virtual_channel = false;  // opened, never started
-    bool is_unannounced = false;      // slides may come in it, but nobody says when
+    uint32_t bandwidth = 0;       // kbit/s
+    bool is_unannounced = false;  // slides may come in it, but nobody says when
     uint32_t encrypt_bandwidth = 0;
     uint32_t as_bandwidth = 0;     // the peer's limit, 0 none
     AudioParams audio_parameters;  // for audio

@@ -113,7 +113,7 @@ PictureRules Settings::rules_of(MediaType media_type) const {
 
 // There is one camera: what a call chose for itself holds while it lasts.
 Camera::Choice Settings::camera_choice() const {
-    Camera::Choice choice{.is_covered = video_muted};
+    Camera::Choice choice{.is_covered = shown_user.is_covered};
     uint32_t rotation = 0, held = 0;  // how the camera is built in, and how the user holds the device
     for (const auto& [session, caps] : video_caps) {
         choice.device = caps.camera.value_or(choice.device);
@@ -121,6 +121,7 @@ Camera::Choice Settings::camera_choice() const {
         rotation = caps.capture_rotation.value_or(rotation);
         if (caps.orientation) held = angle_of(*caps.orientation);
     }
+    choice.image = shown_user.image.value_or(choice.image);
     choice.quarter_turns = (rotation + held) % 4;
     return choice;
 }
@@ -220,6 +221,7 @@ Result stop() {
     const auto is_of_a_call = [](const auto& caps) { return caps.first != 0; };
     std::erase_if(access.settings.video_caps, is_of_a_call);
     std::erase_if(access.settings.second_video, is_of_a_call);
+    access.settings.shown_user = {};
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
     return engine ? done : not_started;

@@ -60,7 +60,7 @@ struct Settings {
 
     std::map<uint32_t, VideoCaps> video_caps;          // by session, 0 for all
     std::map<uint32_t, SecondVideoCaps> second_video;  // likewise
-    bool video_muted = false;
+    ShownUser shown_user;
 
     PictureRules rules_of(MediaType media_type) const;
     Camera::Choice camera_choice() const;
@@ -131,6 +131,8 @@ private:
     std::mutex one_at_a_time_;
 };
 extern ClientFrames local_frames, remote_frames, presented_frames;
+
+void let_pass(const Passage& passage, MediaType type, CallPictures& pictures);
 
 // Brings gains, switches and report times of a running engine in line with the settings.
 void apply(const Settings& settings, Engine& engine);

@@ -12,6 +12,7 @@
 #include "platform/media/media_figures.h"
 #include "platform/media/media_notices.h"
 #include "platform/media/media_settings.h"
+#include "platform/media/passage.h"
 
 namespace zan::media {
 
@@ -68,13 +69,9 @@ Result set_keys(uint32_t session, MediaType media_type, Direction direction, con
 // 1: a key was set that the channel was not opened with.
 bool keys_changed(uint32_t session, MediaType media_type, Direction direction);
 
-// ---- hold, conference, loops
-// Put aside without a word to the far end: neither side hears or sees the other. Mutes stay as they are.
-Result put_on_hold(uint32_t session, bool on);
-Result stop_pictures(uint32_t session, bool on);          // of both sides, while another call takes this one's place
-Result set_mixed_upwards(uint32_t session, bool on);      // the local voice towards the far end
-Result set_audio_mixing(uint32_t session, bool on);       // member of the local conference
-Result set_conference_mute(uint32_t session, bool on);    // its voice leaves the conference
+// ---- who hears and sees whom, loops
+// Nothing passes in a new session, unless it is a device's.
+Result let_pass(uint32_t session, const Passage& passage);
 Result set_local_audio_loop(uint32_t session, bool on);   // what goes to the far end is heard here too
 Result set_remote_audio_loop(uint32_t session, bool on);  // the far end hears itself
 Result set_local_video_loop(uint32_t session, bool on);   // what goes to the far end is seen here in its place
@@ -149,7 +146,15 @@ Result end_video_preview(uint32_t session);
 // One of several pictures that the far end sends, in a window of its own; without a handle it is no longer shown.
 Result show_source(uint32_t session, uint32_t ssrc, uint32_t window);
 Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
-Result set_video_mute(bool on);
+// What all calls see of the user: black, or a picture in place of the camera. Without one it is as
+// set_video_capabilities has chosen, and "" is the camera.
+struct ShownUser {
+    bool is_covered = false;
+    std::optional<std::string> image{};
+
+    bool operator==(const ShownUser&) const = default;
+};
+Result show_user(const ShownUser& shown);
 Result send_key_frame(uint32_t session, MediaType media_type);
 Result freeze_decoder(uint32_t session, bool on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);

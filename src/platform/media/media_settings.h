@@ -61,19 +61,16 @@ struct Config {
     std::optional<uint32_t> rtp_keep_alive_interval{};  // seconds; keeps the path open while nothing is sent
 };
 
-// set_audio_capabilities: devices and voice processing for the whole engine, mutes for one session (0: all).
+// set_audio_capabilities
 struct VoiceProcessing {
     uint32_t noise_reduction = 0;  // 0 off to 4 strongest
     bool echo_cancelling = false;
     bool gain_control = false;
 };
 struct AudioCaps {
-    uint32_t session = 0;
     std::optional<uint32_t> input_device{};
     std::optional<uint32_t> output_device{};
     std::optional<VoiceProcessing> processing{};
-    std::optional<bool> mic_mute{};
-    std::optional<bool> speaker_mute{};
 };
 
 // set_video_capabilities, set_second_video_capabilities

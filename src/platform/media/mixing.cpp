@@ -1,8 +1,14 @@
-// Switches of one call: hold, conference, loops, digits.
+// Who hears and sees whom in a call; its loops and digits.
 
 #include "platform/media/engine.h"
 
 namespace zan::media {
+
+// Slides aren't the user.
+void let_pass(const Passage& passage, MediaType type, CallPictures& pictures) {
+    const bool is_main = type == main_video;
+    pictures.let_pass(is_main ? passage.sees_user : passage.is_open, is_main ? passage.is_seen : passage.is_open);
+}
 
 namespace {
 
@@ -17,19 +23,16 @@ Result turn(uint32_t session, bool on) {
 
 }  // namespace
 
-Result put_on_hold(uint32_t session, bool on) {
+Result let_pass(uint32_t session, const Passage& passage) {
     Access access;
     const Session* found = access.find(session);
     if (!found) return no_session;
-    found->sound->is_held = on;
-    for (const Medium& medium : found->media)
-        if (medium.pictures) medium.pictures->pause(send_receive, Pause::held, on);
+    found->sound->passage = passage;
+    for (const MediaType type : {main_video, presentation})
+        if (const auto& pictures = found->media[type].pictures) let_pass(passage, type, *pictures);
     return done;
 }
 
-Result set_mixed_upwards(uint32_t session, bool on) { return turn<&CallSound::hears_us>(session, on); }
-Result set_audio_mixing(uint32_t session, bool on) { return turn<&CallSound::in_conference>(session, on); }
-Result set_conference_mute(uint32_t session, bool on) { return turn<&CallSound::is_muted>(session, on); }
 Result set_local_audio_loop(uint32_t session, bool on) { return turn<&CallSound::near_loop>(session, on); }
 Result set_remote_audio_loop(uint32_t session, bool on) { return turn<&CallSound::far_loop>(session, on); }
 

@@ -50,7 +50,7 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     const auto sound_delay = [sound = call.sound] { return sound->delay(); };
     medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, source, tell,
                                                      is_shared ? PictureStream::SoundDelay() : sound_delay);
-    if (call.sound->is_held) medium.pictures->pause(send_receive, Pause::held, true);
+    let_pass(call.sound->passage, type, *medium.pictures);
     medium.view = std::make_shared<View>(engine.display->worker);
     medium.view->use(access.settings.look_of(session, type));
     SharedScreen* screen = call.is_of_device ? &engine.display->screen : nullptr;
@@ -132,6 +132,7 @@ Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uin
         make_stream(std::move(*ports), access.settings.audio.dscp.value_or(0), access.settings.transport, made);
     made.sound = std::make_shared<CallSound>(id, made.audio().stream);
     made.sound->set_depth(access.settings.depth);
+    if (made.is_of_device) made.sound->passage = everything;
     *session = id;
     return done;
 }

@@ -99,15 +99,6 @@ Result configure(const Config& config) {
 
 Result set_audio_capabilities(const AudioCaps& caps) {
     Access access;
-    if (caps.mic_mute || caps.speaker_mute) {
-        if (!access.engine) return not_started;
-        if (caps.session && !access.find(caps.session)) return no_session;
-        for (auto& [id, session] : access.engine->sessions) {
-            if (caps.session && caps.session != id) continue;
-            if (caps.mic_mute) session.sound->mic_muted = *caps.mic_mute;
-            if (caps.speaker_mute) session.sound->speaker_muted = *caps.speaker_mute;
-        }
-    }
     if (caps.processing) set_processing(access, *caps.processing);
     if (!access.engine) return done;
     // Both are tried: a missing microphone must not keep the loudspeaker from being chosen.

@@ -97,9 +97,9 @@ Result get_local_resolution(uint32_t* width, uint32_t* height) {
     return size ? done : no_device;
 }
 
-Result set_video_mute(bool on) {
+Result show_user(const ShownUser& shown) {
     Access access;
-    access.settings.video_muted = on;
+    access.settings.shown_user = shown;
     if (access.engine) apply(access.settings, *access.engine);
     return done;
 }
@@ -158,11 +158,6 @@ Result control_video(const VideoControl& control, MediaType media_type) {
         if (control.mask & (capture_part | encoder_part)) pictures.pause(media::send, Pause::wanted, !goes_on);
         if (control.mask & (remote_view | decoder_part)) pictures.pause(media::receive, Pause::wanted, !goes_on);
     });
-}
-
-Result stop_pictures(uint32_t session, bool on) {
-    return with_pictures(session, main_video,
-                         [on](CallPictures& pictures) { pictures.pause(send_receive, Pause::replaced, on); });
 }
 
 Result set_local_video_loop(uint32_t session, bool on) {

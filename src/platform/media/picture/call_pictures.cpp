@@ -86,6 +86,11 @@ void CallPictures::pause(Direction direction, Pause why, bool on) {
     run_further(direction);
 }
 
+void CallPictures::let_pass(bool sent, bool received) {
+    pause(media::send, Pause::kept_away, !sent);
+    pause(media::receive, Pause::kept_away, !received);
+}
+
 void CallPictures::send_key_frame() {
     first_.send_key_frame();
     for (const Further& one : further_) one.pictures->send_key_frame();

@@ -22,6 +22,7 @@ public:
     void start(Direction direction);
     void stop(Direction direction);
     void pause(Direction direction, Pause why, bool on);
+    void let_pass(bool sent, bool received);
     void send_key_frame();
 
     // Each but the first is decoded only while somebody looks. False: there is no such source.

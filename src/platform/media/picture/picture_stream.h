@@ -14,9 +14,8 @@ namespace zan::media {
 
 // Why nothing is coded for a while though the channel stays. Each reason comes and goes by itself.
 enum class Pause : uint8_t {
-    wanted = 1,    // by the client
-    held = 2,      // in the engine alone
-    replaced = 4,  // another call is taking this one's place
+    wanted = 1,     // by the client
+    kept_away = 2,  // the two sides don't see each other
 };
 
 class PictureStream {

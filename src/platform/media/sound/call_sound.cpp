@@ -42,7 +42,7 @@ void CallSound::set_depth(const JitterBuffer::Depth& depth) {
 
 bool CallSound::send_digit(uint32_t digit, bool as_event) {
     const std::lock_guard lock(mutex_);
-    return is_sending_ && !is_held && talker_.send_digit(digit, as_event);
+    return is_sending_ && passage.load().is_open && talker_.send_digit(digit, as_event);
 }
 
 std::string CallSound::dialled() const {
@@ -75,7 +75,7 @@ QosFigures CallSound::means(const QualityLimits& limits) {
 
 std::optional<std::chrono::nanoseconds> CallSound::delay() const {
     const std::lock_guard lock(mutex_);
-    return is_receiving_ && !is_held ? delay_ : std::nullopt;
+    return is_receiving_ && passage.load().is_open ? delay_ : std::nullopt;
 }
 
 Frame CallSound::delayed(const Frame& frame) {
@@ -108,7 +108,7 @@ void CallSound::speak(const Frame& frame) {
     constexpr uint32_t longest_change = 10;
     const std::lock_guard lock(mutex_);
     silent_beats_ = is_sending_ ? 0 : silent_beats_ + 1;
-    if (is_held || silent_beats_ > longest_change) talker_.forget_digits();
+    if (!passage.load().is_open || silent_beats_ > longest_change) talker_.forget_digits();
     if (is_sending_)
         talker_.speak(frame, *stream_);
     else

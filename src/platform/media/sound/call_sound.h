@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/media/media_notices.h"
+#include "platform/media/passage.h"
 #include "platform/media/rtp/rtp_stream.h"
 #include "platform/media/sound/frame.h"
 #include "platform/media/sound/listener.h"
@@ -45,12 +46,8 @@ public:
     std::optional<std::chrono::nanoseconds> delay() const;
 
     // Switches that the mixer reads
-    std::atomic<bool> is_held{false};  // put aside in the engine alone: it hears nothing and nobody hears it
-    std::atomic<bool> hears_us{true};  // the local voice goes to the far end
-    std::atomic<bool> in_conference{false};
-    std::atomic<bool> is_muted{false};  // its voice reaches nobody
-    std::atomic<bool> mic_muted{false};
-    std::atomic<bool> speaker_muted{false};
+    std::atomic<Passage> passage{};
+    static_assert(std::atomic<Passage>::is_always_lock_free);
     std::atomic<bool> near_loop{false};  // what we say comes back to us
     std::atomic<bool> far_loop{false};   // the far end hears itself
     std::atomic<size_t> held_back{0};    // beats that its voice waits for its picture
@@ -58,8 +55,7 @@ public:
     // For the beat
     TalkDetector talk;
     bool needs_microphone() const { return is_sending_; }
-    // What we say goes out.
-    bool reaches_far_end() const { return is_sending_ && !is_held && stream_->has_far_end(); }
+    bool reaches_far_end() const { return is_sending_ && stream_->has_far_end(); }
     Frame hear(std::chrono::milliseconds now);
     void speak(const Frame& frame);
     void second(const ReportTimes& times, std::vector<Notice>& notices);

@@ -154,7 +154,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
 
     struct Voice {
         Frame heard;
-        bool in_conference, reaches_others;
+        Passage passage;
     };
     static thread_local std::vector<Voice> voices;
     voices.clear();
@@ -162,27 +162,26 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
     for (const auto& call : parts.calls) {
         Voice& voice = voices.emplace_back();
         voice.heard = call->hear(now);
-        voice.in_conference = call->in_conference && !call->is_held;
-        voice.reaches_others = voice.in_conference && !call->is_muted;
-        if (voice.in_conference && call->talk.hear(voice.heard))
+        const Passage& passage = voice.passage = call->passage;
+        if (passage.is_mixed && call->talk.hear(voice.heard))
             tell_(AttenderStatus{call->session(), uint32_t{call->talk.talks()}});
-        if (voice.reaches_others) conference.add(voice.heard);
-        if (!call->is_held && !call->speaker_muted && !call->is_muted) speaker.add(voice.heard);
+        if (passage.is_mixed && passage.is_heard_by_others) conference.add(voice.heard);
+        if (passage.is_heard) speaker.add(voice.heard);
     }
 
     for (size_t i = 0; i < parts.calls.size(); ++i) {
         CallSound& call = *parts.calls[i];
-        const Voice& voice = voices[i];
+        const auto& [heard, passage] = voices[i];
         Frame told{};
-        if (!call.reaches_far_end()) {
+        if (!passage.is_open || !call.reaches_far_end()) {
             // Nor is it recorded: the user may be talking to somebody else.
         } else if (call.far_loop) {
-            told = voice.heard;
-        } else if (voice.in_conference) {
+            told = heard;
+        } else if (passage.is_mixed) {
             Sum others = conference;
-            if (call.hears_us && !call.mic_muted) others.add(mic);
-            told = voice.reaches_others ? others.without(voice.heard) : others.frame();
-        } else if (call.hears_us && !call.mic_muted) {
+            if (passage.hears_user) others.add(mic);
+            told = passage.is_heard_by_others ? others.without(heard) : others.frame();
+        } else if (passage.hears_user) {
             told = mic;
         }
         call.speak(told);
@@ -191,7 +190,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
             if (recording->session() != call.session()) continue;
             Sum both;
             both.add(told);
-            both.add(voice.heard);
+            both.add(heard);
             recording->add(both.frame());
         }
     }

@@ -1,0 +1,91 @@
+#include "calls/media/who_hears_whom.h"
+
+#include <algorithm>
+
+#include "calls/find_call.h"
+#include "common/during_run.h"
+#include "common/log.h"
+
+namespace zan {
+
+namespace {
+
+// From the moment in which he asks for a hold the user counts on it, however long the far end takes to answer.
+bool waits(const Call& call) { return call.state == CallState::held || call.pending == Pending::hold; }
+
+// The two talk, or hear what comes before the answer.
+bool are_connected(const Call& call) {
+    if (call.state == CallState::incoming) return call.accepted;
+    return (call.state == CallState::outgoing || call.state == CallState::live) && !waits(call);
+}
+
+bool calls_for_help(const Call& call) { return call.emergency && are_connected(call); }
+
+// Another call takes its place, as the far end wanted: meanwhile its pictures stand still.
+bool gives_way_to(const Call& next, const Call& call) {
+    return next.is_replacing && !next.is_incoming && next.replaced_call == call.id && next.state <= CallState::held;
+}
+
+// The others of a conference aren't to hear the music of a member that has put them on hold.
+bool plays_music(const Call& call) {
+    constexpr uint32_t receive_only = 2;
+    return call.hold.by_peer || call.media.negotiated.ulAudioSendMode == receive_only;
+}
+
+bool hides_user(const Call& call) {
+    return call.media.mutes.camera && (call.media.is_open(media::main_video, media::send) ||
+                                       call.media.is_open(media::main_video, media::receive));
+}
+
+auto among(std::span<const Call> calls) {
+    return [calls](auto condition) {
+        return std::ranges::any_of(calls, [&](const Call& call) { return call.in_use && condition(call); });
+    };
+}
+
+DuringRun<std::optional<std::string>> chosen_picture;
+DuringRun<media::ShownUser> shown;  // as the engine knows it
+
+}  // namespace
+
+media::Passage passage_of(const Call& call, std::span<const Call> calls) {
+    const auto any = among(calls);
+    if (!are_connected(call) || (!call.emergency && any(calls_for_help))) return {};
+
+    const Mutes& mutes = call.media.mutes;
+    const bool is_mixed = call.media.is_mixed;
+    const bool is_kept_away = call.conference.muted || (is_mixed && plays_music(call));
+    const bool has_pictures = !any([&](const Call& next) { return gives_way_to(next, call); });
+    // A camera starts only now that everything above is settled for it.
+    const bool has_camera = call.media.preview_open || call.media.is_open(media::main_video, media::send);
+    return {.is_open = true,
+            .hears_user = !mutes.microphone && !mutes.in_conference,
+            .is_heard = !mutes.loudspeaker && !is_kept_away,
+            .is_mixed = is_mixed,
+            .is_heard_by_others = !is_kept_away,
+            .sees_user = has_pictures && has_camera && !mutes.pictures_stopped,
+            .is_seen = has_pictures};
+}
+
+media::ShownUser shown_user(std::span<const Call> calls, const std::optional<std::string>& chosen) {
+    return {.is_covered = among(calls)(hides_user), .image = chosen};
+}
+
+void choose_shown_picture(const std::string& file) { *chosen_picture = file; }
+
+void follow_calls() {
+    if (!first_call([](const Call&) { return true; })) chosen_picture->reset();
+    // First the camera is covered, then it may be seen.
+    if (const media::ShownUser now = shown_user(call_places(), *chosen_picture); now != *shown) {
+        logged(media::show_user(now));
+        *shown = now;
+    }
+    for (Call& call : all_calls()) {
+        const media::Passage now = passage_of(call, call_places());
+        if (call.media_session == no_id || now == call.media.passage) continue;
+        logged(media::let_pass(call.media_session, now));
+        call.media.passage = now;
+    }
+}
+
+}  // namespace zan

@@ -1,0 +1,125 @@
+#include "calls/media/who_hears_whom.h"
+
+#include <gtest/gtest.h>
+
+namespace zan::test {
+
+namespace {
+
+// The user talks with somebody by sound and picture, and has another call.
+struct Calls {
+    std::vector<Call> places = std::vector<Call>(3);
+    Call& call = places[0];
+    Call& other = places[1];
+
+    Calls() {
+        for (Call* one : {&call, &other}) {
+            one->in_use = true;
+            one->id = 0x100 + static_cast<uint32_t>(one - places.data());
+            one->state = CallState::held;
+            one->media.channels[media::main_video][media::send].open = true;
+        }
+        call.state = CallState::live;
+    }
+};
+
+enum Passes : uint32_t {
+    nothing = 0,
+    voice = 1,        // the user's
+    picture = 2,      // likewise
+    far_voice = 4,    // to the user
+    far_picture = 8,  // likewise
+    to_others = 16,   // the far voice to the others that are mixed
+    from_others = 32,
+    all = voice | picture | far_voice | far_picture | to_others,
+};
+
+uint32_t passes(const Calls& calls) {
+    const media::Passage passage = passage_of(calls.call, calls.places);
+    return passage.hears_user * voice | passage.sees_user * picture | passage.is_heard * far_voice |
+           passage.is_seen * far_picture | passage.is_heard_by_others * to_others | passage.is_mixed * from_others;
+}
+
+struct Case {
+    const char* name;
+    uint32_t passes;
+    void (*happens)(Call& call, Call& other);
+};
+
+constexpr Case cases[] = {
+    {"a conversation", all, [](Call&, Call&) {}},
+
+    {"rings here", nothing, [](Call& call, Call&) { call.state = CallState::incoming; }},
+    {"was answered just now", all,
+     [](Call& call, Call&) {
+         call.state = CallState::incoming;
+         call.accepted = true;
+     }},
+    {"rings there, and is heard already", all, [](Call& call, Call&) { call.state = CallState::outgoing; }},
+    {"is over", nothing, [](Call& call, Call&) { call.state = CallState::ended; }},
+
+    {"is held", nothing, [](Call& call, Call&) { call.state = CallState::held; }},
+    {"hasn't answered that it is held", nothing, [](Call& call, Call&) { call.pending = Pending::hold; }},
+    {"hasn't answered that it is taken back", nothing,
+     [](Call& call, Call&) {
+         call.state = CallState::held;
+         call.pending = Pending::resume;
+     }},
+    {"is held by the far end, whose music is heard", all, [](Call& call, Call&) { call.hold.by_peer = true; }},
+
+    {"microphone muted", all & ~voice, [](Call& call, Call&) { call.media.mutes.microphone = true; }},
+    {"loudspeaker muted", all & ~far_voice, [](Call& call, Call&) { call.media.mutes.loudspeaker = true; }},
+    {"own picture stopped", all & ~picture, [](Call& call, Call&) { call.media.mutes.pictures_stopped = true; }},
+    {"without a picture", all & ~picture,
+     [](Call& call, Call&) { call.media.channels[media::main_video][media::send].open = false; }},
+
+    {"in a conference", all | from_others, [](Call& call, Call&) { call.media.is_mixed = true; }},
+    {"muted member", (all | from_others) & ~(far_voice | to_others),
+     [](Call& call, Call&) { call.media.is_mixed = call.conference.muted = true; }},
+    {"member that plays music", (all | from_others) & ~(far_voice | to_others),
+     [](Call& call, Call&) { call.media.is_mixed = call.hold.by_peer = true; }},
+    {"held member", nothing,
+     [](Call& call, Call&) {
+         call.media.is_mixed = true;
+         call.state = CallState::held;
+     }},
+
+    {"beside a call for help", nothing,
+     [](Call&, Call& other) {
+         other.emergency = true;
+         other.state = CallState::outgoing;
+     }},
+    {"beside a call for help that is held", all, [](Call&, Call& other) { other.emergency = true; }},
+    {"a call for help", all,
+     [](Call& call, Call& other) {
+         call.emergency = other.emergency = true;
+         other.state = CallState::live;
+     }},
+    {"gives way to a call that the far end wants", all & ~(picture | far_picture),
+     [](Call& call, Call& other) {
+         other.state = CallState::outgoing;
+         other.is_replacing = true;
+         other.replaced_call = call.id;
+     }},
+};
+
+TEST(WhoHearsWhom, FollowsFromTheStateOfAllCalls) {
+    for (const Case& one : cases) {
+        Calls calls;
+        one.happens(calls.call, calls.other);
+        EXPECT_EQ(passes(calls), one.passes) << one.name;
+    }
+}
+
+TEST(WhoHearsWhom, OneCoveredCallWithPicturesCoversTheCamera) {
+    Calls calls;
+    EXPECT_EQ(shown_user(calls.places, "holiday.png"), (media::ShownUser{false, "holiday.png"}));
+    calls.other.media.mutes.camera = true;
+    EXPECT_TRUE(shown_user(calls.places, {}).is_covered);
+    calls.other.media.channels = {};
+    EXPECT_FALSE(shown_user(calls.places, {}).is_covered);
+}
+
+}  // namespace
+
+}  // namespace zan::test
