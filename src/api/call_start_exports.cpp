@@ -14,14 +14,27 @@ using namespace zan;
 
 namespace {
 
-Result create_call(uint32_t account, uint32_t line_type, uint32_t line, uint32_t* call_id) {
-    const FoundCall call = services::create_call(account, line_type, line);
+enum Purpose : bool { any_call, ordinary_call };  // any: it may be for help
+
+Result create_call(uint32_t account, uint32_t line_type, uint32_t line, Purpose purpose, uint32_t* call_id) {
+    const FoundCall call = purpose == any_call ? services::create_call_id(account, line_type, line)
+                                               : services::create_call(account, line_type, line);
     if (call) *call_id = call->id;
     return call.error;
 }
 
+uint32_t created(uint32_t account, uint32_t line_type, uint32_t line, Purpose purpose, uint32_t* call_id) {
+    uint32_t id = 0;
+    if (run<create_call>(account, line_type, line, purpose, &id) != 0) {
+        LOG_ERROR("call_Msg_SynSend CALL_E_MSG_CREATE_CALL fail");
+        return CALL_E_ERR_MESSAGE_ERROR;
+    }
+    *call_id = id;
+    return 0;
+}
+
 Result create_call_by_protocol(WantedCall wanted, uint32_t* call_type, uint32_t* call_id) {
-    const FoundCall call = services::create_call(main_account, 0, 0, &wanted);
+    const FoundCall call = services::create_call_id(main_account, 0, 0, &wanted);
     if (!call) return call.error;
     *call_id = call->id;
     *call_type = as_number(call->type);
@@ -51,13 +64,7 @@ Result start_over_paired_phone(const call_s_call_params* call) {
 
 uint32_t zan_call_create_callid(uint32_t accountid, uint32_t line_type, uint32_t lineid, uint32_t* callid) {
     if (!callid) return CALL_E_ERR_PARAM_ERROR;
-    uint32_t created = 0;
-    if (run<create_call>(accountid, line_type, lineid, &created) != 0) {
-        LOG_ERROR("call_Msg_SynSend CALL_E_MSG_CREATE_CALL fail");
-        return CALL_E_ERR_MESSAGE_ERROR;
-    }
-    *callid = created;
-    return 0;
+    return created(accountid, line_type, lineid, any_call, callid);
 }
 
 // Video comes back as audio when there is no room for it.
@@ -79,7 +86,7 @@ uint32_t zan_call_create_callid_with_protocol(uint32_t protocol, uint32_t* call_
 
 uint32_t zan_call_start_call(uint32_t* callid, uint32_t call_type, const char* callee_number) {
     if (!check_zan_call_start_call(callid, call_type, callee_number)) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = zan_call_create_callid(0, 0, 0, callid)) return reported(result);
+    if (const uint32_t result = created(0, 0, 0, ordinary_call, callid)) return reported(result);
     return reported(zan_call_start_call_bycallid(*callid, call_type, callee_number));
 }
 
@@ -97,7 +104,7 @@ uint32_t zan_call_start_call_ex(call_s_call_params* params) {
         LOG_ERROR("Invalid param, pstCallParams NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (const uint32_t result = zan_call_create_callid(0, 0, 0, &params->callid)) return result;
+    if (const uint32_t result = created(0, 0, 0, ordinary_call, &params->callid)) return result;
     return zan_call_start_call_bycallid_ex(params);
 }
 
@@ -107,7 +114,7 @@ uint32_t zan_call_start_call_bycallid_ex(const call_s_call_params* params) {
 
 uint32_t zan_call_anonymous_call(uint32_t* callid, const char* callee_number) {
     if (!check_zan_call_anonymous_call(callid, callee_number)) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = zan_call_create_callid(0, 0, 0, callid)) return result;
+    if (const uint32_t result = created(0, 0, 0, ordinary_call, callid)) return result;
     return zan_call_anonymous_call_bycallid(*callid, callee_number);
 }
 
@@ -117,7 +124,7 @@ uint32_t zan_call_anonymous_call_bycallid(uint32_t callid, const char* callee_nu
 
 uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, const char* callee_number) {
     if (!callid || !callee_number) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = zan_call_create_callid(0, 0, 0, callid)) return result;
+    if (const uint32_t result = created(0, 0, 0, ordinary_call, callid)) return result;
     return zan_call_start_anonymous_call_bycallid(*callid, call_type, callee_number);
 }
 

@@ -16,6 +16,8 @@
 namespace zan {
 namespace {
 
+constexpr uint32_t refused = 0xFFFFFFFF;
+
 std::vector<Call> call_slots;
 
 // A place stays taken while a stage of its last call is still being walked.
@@ -69,11 +71,14 @@ void make_room_for_call() {
 }
 
 FoundCall open_call(uint32_t account) {
-    constexpr uint32_t refused = 0xFFFFFFFF;
     if (config::has_several_users() && !all_calls_free()) {
         LOG_ERROR("have a call already!");
         return {nullptr, refused};
     }
+    return open_another_call(account);
+}
+
+FoundCall open_another_call(uint32_t account) {
     if (!config::media_settings_of(account)) {
         LOG_ERROR("Get local media config failed!");
         return {nullptr, refused};
@@ -81,6 +86,8 @@ FoundCall open_call(uint32_t account) {
     const auto place = std::ranges::find_if(call_slots, is_free);
     if (place == call_slots.end()) return {nullptr, refused};
 
+    // Whoever has a call has the telephone until then.
+    const bool takes_telephone = config::has_several_users() && all_calls_free();
     Call& call = *place;
     call = {};
     call.in_use = true;
@@ -88,7 +95,7 @@ FoundCall open_call(uint32_t account) {
     call.account = account;
 
     copy_global_capabilities(call);
-    if (config::has_several_users()) {
+    if (takes_telephone) {
         LOG_INFO("CallConfigReLoadEnvCfg [accountID %u] ", account);
         logged(account_events.takes_stacks(account));
         config::set_operating_account(account);

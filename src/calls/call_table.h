@@ -13,6 +13,7 @@ void stop_call_table();
 // With several users there is one call at a time: a stranger's that only rings gives way.
 void make_room_for_call();
 FoundCall open_call(uint32_t account);
+FoundCall open_another_call(uint32_t account);  // however many there are
 
 // The one that is talked in or rings; null: none outside the local conference.
 const Call* current_call();

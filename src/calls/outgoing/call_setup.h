@@ -21,8 +21,11 @@ struct WantedCall {
 
 namespace services {
 
-// A wanted picture is left out when there is no room for it.
-FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted = nullptr);
+FoundCall create_call(uint32_t account, uint32_t shared_line, uint32_t line);
+
+// For a client that hasn't said yet whom it wants to call. It may be for help: whether there is room for one more call
+// is asked when it starts. A wanted picture is left out when there is none for it.
+FoundCall create_call_id(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted = nullptr);
 
 Result start_call(Call& call, CallType type, const char* number, CallAim asked = CallAim::normal);
 
@@ -30,6 +33,9 @@ Result start_call(Call& call, CallType type, const char* number, CallAim asked =
 Result start_call_for_client(uint32_t call_id, CallType type, const char* number, CallAim asked);
 
 }  // namespace services
+
+// 0, or the refusal where there is a call already and may be no other one.
+Result refuse_second_call(uint32_t account, uint32_t call_id = no_id);
 
 CallAim aim_of_text(const char* dialled);  // a number, or the address of another telephone
 // What was dialled and the account's settings may make another call of it than was asked for.

@@ -27,7 +27,21 @@ static Result set_line(Call& call, uint32_t line, uint32_t shared_line) {
     return 0;
 }
 
-FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted) {
+// With several users there is one call at a time, and some telephone systems let a client place no second one.
+Result refuse_second_call(uint32_t account, uint32_t call_id) {
+    const bool has_one_call = config::telephone_system(account).has_one_call && !config::is_desk_phone(account);
+    if (!has_one_call && !config::has_several_users()) return 0;
+    if (!first_call([=](const Call& call) { return call.id != call_id && call.state != CallState::idle; })) return 0;
+    LOG_ERROR("norlay uc is not support muti line call");
+    return CALL_E_ERR_SERVICE_FULL;
+}
+
+FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t line) {
+    if (const uint32_t refused = refuse_second_call(account)) return {nullptr, refused};
+    return create_call_id(account, shared_line, line);
+}
+
+FoundCall services::create_call_id(uint32_t account, uint32_t shared_line, uint32_t line, const WantedCall* wanted) {
     const auto refuse = [](uint32_t error) { return FoundCall{nullptr, error}; };
     if (shared_line > 1) {
         LOG_ERROR("Create callid param Invalid, line type: %d", shared_line);
@@ -39,17 +53,12 @@ FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t
         LOG_ERROR("can not find the SIP Account(%u) Error=0x%x", account, CALL_E_ERR_SIPID_NOEXIST);
         return refuse(CALL_E_ERR_SIPID_NOEXIST);
     }
-    if (config::telephone_system(account).has_one_call && !config::is_desk_phone(account) && !all_calls_free()) {
-        LOG_ERROR("norlay uc is not support muti line call");
-        return refuse(CALL_E_ERR_SERVICE_FULL);
-    }
     CallType type = wanted ? wanted->type : CallType::unknown;
-    if (wanted)
-        if (const uint32_t refused = refuse_without_room(account, &type)) return refuse(refused);
+    if (wanted && refuse_without_room(account, &type)) type = CallType::audio;
 
     make_room_for_call();
     if (std::ranges::all_of(call_places(), &Call::in_use)) end_a_ringing_call();
-    const FoundCall call = open_call(account);
+    const FoundCall call = open_another_call(account);
     if (!call) {
         LOG_ERROR("Create Basic Call ID Error=0x%x", call.error);
         return call;

@@ -193,6 +193,7 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
     if (call.emergency) {
         give_up_waiting_operations();
     } else {
+        if (const uint32_t refused = refuse_second_call(call.account, call_id)) return refused;
         if (const uint32_t refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
         if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     }
