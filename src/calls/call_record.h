@@ -155,6 +155,7 @@ struct Call {
     bool tone_playing = false;
     bool auto_re_call = false;  // may be tried again on the other protocol
     bool in_local_conference = false;
+    bool joins_local_conference = false;  // as soon as it is answered, in the place of a member
     bool parked = false;
 
     UriType uri_type = UriType::person;

@@ -15,6 +15,7 @@ extern const StageTable diverting_stages;
 extern const StageTable incoming_stages;
 extern const StageTable outgoing_stages;
 extern const StageTable peer_transfer_stages;
+extern const StageTable replacing_stages;
 extern const StageTable transfer_stages;
 extern const StageTable window_stages;
 

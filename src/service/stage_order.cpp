@@ -30,6 +30,7 @@ const StageTable order[] = {
     incoming_stages,
     outgoing_stages,
     peer_transfer_stages,
+    replacing_stages,
     transfer_stages,
     window_stages,
 

@@ -8,7 +8,6 @@
 #include "calls/stage_rows.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/tell_operations.h"
-#include "calls/transfer/replace.h"
 #include "calls/transfer/transfer.h"
 #include "support/call_thread_pump.h"
 #include "zan_call/errors.h"
@@ -58,9 +57,6 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
         {blind_transferring, CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, main_call, ends},
         {attended_transferring, CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, second_call, nothing},
         {attended_transferring, CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, main_call, ends},
-        {replacing, CALL_E_EVT_CALL_ENDED, main_call, nothing},
-        {replacing, CALL_E_EVT_CALL_CONNECTED, second_call, ends},
-        {accepting_replacement, CALL_E_EVT_CALL_ENDED, second_call, ends},
         {extending_to_mobile, CALL_E_EVT_CALL_MOBILE_EXTEND_SUCCESS, main_call, ends},
     };
     for (const auto& c : cases) {

@@ -65,6 +65,18 @@ protected:
         return zan_call_get_call_info(call, 0, &info) == 0 ? info.stCallStateInfo.enCallState : 99;
     }
 
+    // Its far end, or somebody to whom that one has told of the call, calls anew.
+    SipLeg takes_place_of(const SipLeg& leg) {
+        return others_.begins_call(
+            "sip:1000@" + alice_->address, alice_->address, 5060, others_.description(),
+            leg.call_id + ";to-tag=" + value_in(leg.remote, "tag") + ";from-tag=" + value_in(leg.local, "tag"));
+    }
+    static void confirms(SipLeg leg, const SipText& answer) {
+        leg.remote = answer.header("To");
+        leg.target = uri_in(answer.header("Contact"));
+        leg.confirms(answer);
+    }
+
     void refuse(const SipText& invite, int status) {
         others_.reply(invite, status, "Refused");
         others_.expect("ACK");
@@ -452,20 +464,53 @@ TEST_F(SeveralCalls, ABlindTransferIsJudgedByTheLastWordOnIt) {
 
 TEST_F(SeveralCalls, ACallThatReplacesAnotherIsAnsweredInItsPlace) {
     Talk talk = talk_to("2000");
-    SipText invite = others_.request("INVITE", "sip:1000@" + alice_->address);
-    invite.add("Replaces", talk.leg.call_id + ";to-tag=" + value_in(talk.leg.remote, "tag") +
-                               ";from-tag=" + value_in(talk.leg.local, "tag"));
-    others_.send(invite.with_body("application/sdp", others_.description()), alice_->address);
-    const SipText answer = others_.expect("200");
-    EXPECT_EQ(answer.header("Call-ID"), invite.header("Call-ID"));
-    SipLeg replacing = talk.leg;
-    replacing.call_id = answer.header("Call-ID");
-    replacing.local = answer.header("From");
-    replacing.remote = answer.header("To");
-    replacing.confirms(answer);
+    SipLeg next = takes_place_of(talk.leg);
+    others_.is_answered(next);
     const SipText bye = others_.expect("BYE");
     EXPECT_EQ(bye.header("Call-ID"), talk.leg.call_id);
     others_.reply(bye, 200);
+}
+
+TEST_F(SeveralCalls, WhoTakesThePlaceOfAHeldCallWaitsAsItDid) {
+    auto [first, second] = two_talks();
+    const SipLeg next = takes_place_of(first.leg);
+    const SipText answer = others_.expect("200");
+    EXPECT_EQ(answer.body.find("a=sendrecv"), answer.body.npos);
+    confirms(next, answer);
+    const SipText bye = others_.expect("BYE");
+    EXPECT_EQ(bye.header("Call-ID"), first.leg.call_id);
+    others_.reply(bye, 200);
+    const auto held = alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS);
+    ASSERT_TRUE(held);
+    EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+
+    ASSERT_EQ(zan_call_unhold_call(held->p1), 0U);
+    second.leg.is_asked("recvonly");
+    EXPECT_EQ(others_.expect("INVITE").header("Call-ID"), next.call_id);
+}
+
+TEST_F(SeveralCalls, WhoWaitsDoesNotEndTheCallThatIsDialled) {
+    Talk first = talk_to("2000");
+    uint32_t dialled = 0;
+    ASSERT_EQ(zan_call_start_call(&dialled, 0, "3000"), 0U);
+    first.leg.is_asked("recvonly");
+    others_.rings();
+    const SipLeg next = takes_place_of(first.leg);
+    confirms(next, others_.expect("200"));
+    EXPECT_TRUE(others_.hears_nothing_of("CANCEL", 300ms));
+    EXPECT_EQ(state_of(dialled), uint32_t{CALL_E_CALL_STATE_OUT});
+}
+
+TEST_F(SeveralCalls, ACallForHelpStaysWhereItIs) {
+    Talk help;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help.call), 0U);
+    ASSERT_EQ(zan_call_emergency_call(help.call, "112"), 0U);
+    help.leg = others_.takes_call();
+    takes_place_of(help.leg);
+    others_.expect("486");
+    help.leg.sends(help.leg.request("REFER").add("Refer-To", "<sip:4000@" + others_.host + '>'));
+    others_.expect("603");
+    EXPECT_EQ(state_of(help.call), uint32_t{CALL_E_CALL_STATE_LIVE});
 }
 
 TEST_F(SeveralCalls, NobodyIsLetInByReplacingHisOwnCallThatStillRings) {
@@ -492,6 +537,26 @@ TEST_F(SeveralCalls, SentOnByTheFarEndACallGoesToTheNewNumber) {
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_ENDED, talk.call));
 }
 
+TEST_F(SeveralCalls, WhoHangsUpDoesNotWantToBeSentOnEither) {
+    for (const bool far_end_hangs_up : {false, true}) {
+        Talk talk = talk_to("2000");
+        talk.leg.sends_on_to("sip:4000@" + others_.host);
+        SipLeg next = others_.rings();
+        if (far_end_hangs_up) {
+            talk.leg.hangs_up();
+            others_.answers(next);
+            EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED)) << "he has done his part";
+            next.hangs_up();
+        } else {
+            ASSERT_EQ(zan_call_end_call(talk.call), 0U);
+            EXPECT_EQ(others_.expect("CANCEL").header("Call-ID"), next.call_id);
+            refuse(next.last_invite, 487);
+        }
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
 TEST_F(SeveralCalls, WhoHasMutedHimselfStaysSoWhereverTheFarEndSendsHim) {
     Talk talk = talk_to("2000");
     EXPECT_TRUE(others_.media.hears_a_voice());
@@ -503,9 +568,7 @@ TEST_F(SeveralCalls, WhoHasMutedHimselfStaysSoWhereverTheFarEndSendsHim) {
     others_.reply(others_.expect("BYE"), 200);
     EXPECT_FALSE(others_.media.hears_a_voice());
 
-    SipLeg next = others_.begins_call("sip:1000@" + alice_->address, alice_->address, 5060, others_.description(),
-                                      talk.leg.call_id + ";to-tag=" + value_in(talk.leg.remote, "tag") +
-                                          ";from-tag=" + value_in(talk.leg.local, "tag"));
+    SipLeg next = takes_place_of(talk.leg);
     others_.is_answered(next);
     others_.reply(others_.expect("BYE"), 200);
     EXPECT_FALSE(others_.media.hears_a_voice());

@@ -22,8 +22,6 @@ struct LocalConference {
     uint32_t state = 0;  // CALL_E_LOCAL_CONF_STATE
     std::vector<call_a_conferee_info> members{};
 
-    bool replace_pending = false;  // its last member may leave: another takes the place
-
     call_a_conferee_info* find(uint32_t call_id);
     Result add(uint32_t call_id);
     bool remove(uint32_t call_id);

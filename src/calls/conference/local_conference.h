@@ -32,8 +32,7 @@ Result add_to_local_conference(Call& call);
 void leave_local_conference(Call& call);
 Result unhold_local_conference_calls(CallIdList* held);
 void set_local_conference_state(uint32_t event, uint32_t call_id);
-Result expect_another_conferee();  // in the place of one who leaves
-Result stop_expecting_conferee(uint32_t replacing_call);
+void stop_awaiting_conferee(Call& call);  // who was to join in the place of another
 void set_conferee_talks(uint32_t session, uint32_t talks);
 
 }  // namespace zan

@@ -1,5 +1,7 @@
 #include "calls/hold/hold_call.h"
 
+#include <utility>
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
@@ -88,6 +90,17 @@ Result unhold_call(Call& call, HoldType type) {
     if (const uint32_t result = run_stage(call, CallStage::unhold, type)) return result;
     if (find_call(call_id)) call.pending = Pending::resume;
     return 0;
+}
+
+void hold_when_answered(Call& call) {
+    call.hold.back_to_video = std::exchange(call.accepts_video, false);
+    call.hold.directions = directions_on_hold(call);
+    call.pending = Pending::hold;
+}
+
+void wait_from_the_start(Call& call) {
+    if (call.pending != Pending::hold) return void(logged(hold_silently(call)));
+    tell_done(call);  // the far end has heard it with the answer
 }
 
 static Result hold_ordinary_call(Call& call, HoldType type) {

@@ -11,6 +11,11 @@ struct CallIdList;
 Result hold_call(Call& call, HoldType type);
 Result hold_silently(Call& call);  // without a word to the far end, which may have refused
 Result unhold_call(Call& call, HoldType type);
+
+// An incoming call is going to be answered, and waits from its first moment on.
+void hold_when_answered(Call& call);
+void wait_from_the_start(Call& call);  // it is connected
+
 bool has_to_wait(const Call& call, uint32_t call_id);  // while the one with this id goes on
 Result hold_active_calls_except(uint32_t call_id, CallIdList* held);
 Result hold_live_call(Call& call, CallIdList* held, HoldType type);

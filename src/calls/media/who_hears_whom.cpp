@@ -15,7 +15,7 @@ bool waits(const Call& call) { return call.state == CallState::held || call.pend
 
 // The two talk, or hear what comes before the answer.
 bool are_connected(const Call& call) {
-    if (call.state == CallState::incoming) return call.accepted;
+    if (call.state == CallState::incoming) return call.accepted && !waits(call);
     return (call.state == CallState::outgoing || call.state == CallState::live) && !waits(call);
 }
 

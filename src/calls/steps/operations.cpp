@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "calls/conference/local_conference.h"
 #include "calls/feature_codes/code_series.h"
 #include "calls/steps/operation_kinds.h"
 #include "common/log.h"
@@ -58,9 +57,7 @@ Result create_operation(const OperationKind& kind, Operation** operation) {
 void destroy_operation(Operation* operation) {
     if (!operation || !operation->in_use) return;
     LOG_DEBUG("Destroy operation type=0x%x, index=%u", operation->kind->number, operation->id & 0xFF);
-    const OperationTarget target = *operation;
     *operation = {};
-    if (target.replaces_conferee) logged(stop_expecting_conferee(target.second_call));
 }
 
 Operation* find_operation(uint32_t operation_id) {

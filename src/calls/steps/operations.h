@@ -17,11 +17,10 @@ namespace zan {
 // What an operation is about.
 struct OperationTarget {
     uint32_t main_call = no_id;
-    uint32_t second_call = no_id;  // the transfer's target, or the call that replaces the main one
+    uint32_t second_call = no_id;  // the transfer's target
     std::string number{};
     HoldType hold_type = HoldType::resume;
     bool holds_nobody = false;  // the step comes at once, whoever talks
-    bool replaces_conferee = false;
     uint32_t conference = 0;  // on a server, where the main call goes
 };
 

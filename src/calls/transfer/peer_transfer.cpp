@@ -1,6 +1,8 @@
 // The far end hands this side to somebody else.
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
+#include "calls/call_table.h"
+#include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
@@ -9,6 +11,7 @@
 #include "calls/outgoing/start_call.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
+#include "calls/stages.h"
 #include "calls/steps/operations.h"
 #include "calls/transfer/replace.h"
 #include "common/text.h"
@@ -37,16 +40,16 @@ CallAim aim_of(TransferType type) {
 
 // The call that the far end asks for, ready to be placed.
 FoundCall prepare_call(const Call& call, const TransferInfo& request) {
-    const FoundCall next = services::create_call(call.account, 0, call.line.id);
+    if (const uint32_t refused = refuse_second_call(call.account)) return {nullptr, refused};
+    const FoundCall next = open_call(call.account);
     if (!next) {
         LOG_ERROR("CallServiceCreateCallID Error=0x%x", next.error);
         return next;
     }
+    next->line.id = call.line.id;
     next->client_is_unaware = true;
-    if (request.type == TransferType::blind || request.type == TransferType::attended) {
-        next->is_replacing = true;
-        next->replaced_call = call.id;
-    }
+    next->joins_local_conference = is_in_local_conference(call);
+    logged(run_stage(*next, CallStage::created));
     next->sent_to = text_of(request.destination.number);
     const CallType type = call.belongs_with_pictures() ? CallType::video : CallType::audio;
     const uint32_t result = remember_callee(*next, type, aim_of(request.type), request.party);
@@ -67,7 +70,9 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
     }
     const uint32_t connection = call.connection;
     const Protocol protocol = call.protocol;
-    if (call.state != CallState::live) return refuse(connection, protocol, refuse_in_state(call));
+    // A call for help stays where it is. Elsewhere only whom the user talks with may take him along.
+    if (call.state != CallState::live || call.emergency || !is_talked_in(call))
+        return refuse(connection, protocol, refuse_in_state(call));
     Operation* running = nullptr;
     if (operation_is_running(&running)) {
         LOG_ERROR("Call Service Running!");
@@ -86,7 +91,12 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
         tell(events::refer_notify, call_id);
         logged(end_call(call));
     }
-    if (const uint32_t result = place_replacing_call(call_id, new_call)) {
+    // Not before: it isn't the user who has hung up.
+    if (request->type == TransferType::blind || request->type == TransferType::attended) {
+        next->is_replacing = true;
+        next->replaced_call = call_id;
+    }
+    if (const uint32_t result = for_call<call_out>(new_call)) {
         LOG_ERROR("CallServiceStartReplaceCall Error=0x%x!", result);
         if (find_call(new_call)) logged(end_call(*next));
         return result;
@@ -105,8 +115,17 @@ static void refuse_unplaced_call(Call& call) {
         logged(signalling::reject_transfer(referrer->connection, referrer->protocol));
 }
 
+// Whoever hangs up has had enough of the call, and of the one that its far end has asked for.
+static void end_unanswered_successor(Call& call) {
+    const Call* next = first_call([&](const Call& other) {
+        return other.is_replacing && !other.is_incoming && other.replaced_call == call.id && !other.connected();
+    });
+    if (next) hang_up_later(next->id);
+}
+
 using namespace stage_rows;
 constexpr StageRow rows[] = {
+    {CallStage::end, always, in_stage<end_unanswered_successor>, next},
     {CallStage::end, always, in_stage<refuse_unplaced_call>, next},
 };
 
