@@ -624,6 +624,17 @@ TEST_F(SeveralCalls, WhoCannotComeBackToTheConferenceAtOnceIsCalledBackLater) {
     EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
 }
 
+TEST_F(SeveralCalls, AConferenceThatIsEndedWhileItBeginsIsOverForAll) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+    others_.expect("INVITE");  // he is slow to come back
+    ASSERT_EQ(zan_call_localconf_end(), 0U);
+    for (int i = 0; i < 2; ++i) others_.reply(others_.expect("BYE"), 200);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+}
+
 TEST_F(SeveralCalls, TheShownQualityFollowsOneStepATime) {
     alice_->set(CALL_D_CFG_MEDIA_MOS_NTFTYPE, 1U);
     const Talk talk = talk_to("2000");

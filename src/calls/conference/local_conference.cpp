@@ -265,11 +265,14 @@ Result unhold_local_conference() {
 }
 
 void end_local_conference() {
+    // Who has only been asked to come belongs to it, too. The call that it was prepared for goes on without others.
+    std::vector<uint32_t> members = local_conference().call_ids();
+    if (members.size() == 1 && local_conference().state == CALL_E_LOCAL_CONF_STATE_CREATED) members.clear();
+    for (const Call& call : all_calls())
+        if (call.joins_local_conference) members.push_back(call.id);
     set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
-    for (Call& call : all_calls()) {
-        if (!call.in_local_conference) continue;
-        logged(end_call(call));
-    }
+    for (const uint32_t call_id : members)
+        if (Call* call = find_call(call_id)) logged(end_call(*call));
 }
 
 }  // namespace zan
