@@ -111,6 +111,13 @@ const Call* current_call() {
     });
 }
 
+const Call* emergency_call() {
+    return first_call([](const Call& call) {
+        const bool is_on = call.state == CallState::outgoing || call.state == CallState::live;
+        return call.emergency && is_on && call.pending != Pending::hold;
+    });
+}
+
 bool all_calls_free() {
     return !first_call([](const Call&) { return true; });
 }

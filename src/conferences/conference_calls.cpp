@@ -2,6 +2,7 @@
 
 #include "calls/call_info.h"
 #include "calls/call_life.h"
+#include "calls/call_table.h"
 #include "calls/changes/change_notices.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
@@ -69,7 +70,9 @@ Result let_server_in(Conference& conference, Call& call, const ConnectionInfo& s
     if (conference.name.empty()) give_name(conference, usual_name(text_of(server.focus.conference_id)));
     // A conference that is named after its chairman runs beside the other calls: they may be mixed into it.
     const uint32_t result =
-        run_operation(coming_in, {.main_call = call_id, .holds_nobody = conference.named_after_chairman});
+        emergency_call()
+            ? Result{CALL_E_ERR_SERVICE_RUNNING}
+            : run_operation(coming_in, {.main_call = call_id, .holds_nobody = conference.named_after_chairman});
     if (result == 0 || !find(id)) return result;
     LOG_ERROR("the server's call 0x%x can't be answered: 0x%x", call_id, result);
     tell_not_connected(conference);

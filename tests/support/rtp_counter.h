@@ -18,6 +18,7 @@ public:
 
     uint16_t port() const { return port_; }
     int packets() const { return packets_; }
+    int voiced_packets() const { return voiced_packets_; }
     int payload_type() const { return payload_type_; }  // of the last packet; -1: none came
     bool hears_type(int payload_type, std::chrono::milliseconds limit = patience) const;
     bool hears_a_voice() const;  // in the next packets of G.711, not only that there are some

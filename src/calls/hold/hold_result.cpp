@@ -44,8 +44,9 @@ void tell_unhold_result(Call& call, uint32_t result) {
         return;
     }
     const uint32_t call_id = call.id;
+    const bool is_for_help = call.emergency;
     tell_state_to_all(call, event);
-    if (result != 0 && result != still_held) hang_up_later(call_id);
+    if (result != 0 && result != still_held && !is_for_help) hang_up_later(call_id);
 }
 
 }  // namespace zan

@@ -24,6 +24,9 @@ void tell_call_rejected(const ConnectionInfo& info, uint32_t cause) {
 
 Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
     if (!info) return 1;
+    // While somebody calls for help nobody gets through to him by himself.
+    const bool is_answered_by_itself = info->uri_type != UriType::person || info->auto_answer;
+    if (is_answered_by_itself && !info->is_replacing && emergency_call()) return 1;
     // Announcements, intercom and replacing calls ring whatever else goes on.
     if (info->uri_type != UriType::person || info->is_replacing) return 0;
 
