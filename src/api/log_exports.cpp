@@ -66,7 +66,7 @@ uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t
     if (file == 0) return 1;
     log::set_sink(log::write_line);
     if (type == 0) log::want_signals(true);
-    if (type == 1) call_thread::post([] { signalling::set_signal_log(true); });
+    if (type == 1) call_thread::post_request([] { signalling::set_signal_log(true); });
     return 0;
 }
 
@@ -77,7 +77,7 @@ void zan_call_stop_signal_diag(uint32_t type) {
     }
     if (type != 1) return;
     stop_file(log::log_files().h323_signal);
-    call_thread::post([] { signalling::set_signal_log(false); });
+    call_thread::post_request([] { signalling::set_signal_log(false); });
 }
 
 // Sound and pictures write into the service's own files.

@@ -20,17 +20,17 @@ constexpr uint32_t queue_full = 0x80168017;
 std::mutex door;  // nothing is posted any more once it has been closed
 bool is_open = false;
 
-uint32_t post(void (*to_call_thread)(std::function<void()>), std::function<void()> errand, const char* function) {
+uint32_t post(std::function<void()> errand, const char* function) {
     auto work = [errand = std::move(errand), function] {
         log::client_function = function;
         errand();
         log::client_function = nullptr;
     };
     std::unique_lock guard(door);
-    const uint32_t refusal = !is_open                             ? static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER)
-                             : call_queue::size() >= most_waiting ? queue_full
-                                                                  : 0;
-    if (refusal == 0) to_call_thread(std::move(work));
+    const uint32_t refusal = !is_open ? static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER)
+                             : call_queue::waiting_requests() >= most_waiting ? queue_full
+                                                                              : 0;
+    if (refusal == 0) call_thread::post_request(std::move(work));
     guard.unlock();
     if (refusal != 0) LOG_ERROR("%s: nobody serves it, 0x%x", function, refusal);
     return refusal;
@@ -58,7 +58,6 @@ uint32_t do_and_wait(std::function<void()> work, std::chrono::milliseconds limit
     std::future<void> done = task->get_future();
     // The service may have closed meanwhile. A task that is dropped breaks its promise, and nobody waits for it.
     const uint32_t refusal = post(
-        call_thread::post_for_waiting,
         [task = std::move(task)] {
             if (opened()) (*task)();
         },
@@ -77,7 +76,7 @@ uint32_t do_and_wait(std::function<void()> work, std::chrono::milliseconds limit
 }
 
 uint32_t do_later(std::function<void()> work, const char* function) {
-    return post(call_thread::post, std::move(work), function);
+    return post(std::move(work), function);
 }
 
 void log_request(const char* function, uint32_t number) {

@@ -110,8 +110,7 @@ Result serve(const CallMessage& message) {
 
 bool take(CallMessage received) {
     const auto message = std::make_shared<CallMessage>(std::move(received));
-    const auto serve_and_answer = [message] { answer_message(*message, serve(*message)); };
-    message->waits() ? call_thread::post_for_waiting(serve_and_answer) : call_thread::post(serve_and_answer);
+    call_thread::post_request([message] { answer_message(*message, serve(*message)); });
     return true;
 }
 

@@ -150,6 +150,17 @@ TEST(Requests, AnAnswerNeverWritesBeyondTheClientsRoom) {
     EXPECT_EQ(calls[3], 9u);
 }
 
+TEST(Requests, AreDoneInTheirOrderWhetherTheClientWaitsOrNot) {
+    test::Client client;
+    for (uint32_t wanted = 300; wanted < 500; ++wanted) {
+        const uint32_t before[] = {600, 700, wanted};
+        for (const uint32_t& value : before) ASSERT_EQ(zan_call_set_cfg_asyn(CALL_D_CFG_SIP_REGIST_TIMEOUT, &value), 0u);
+        uint32_t found = 0;
+        ASSERT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_REGIST_TIMEOUT, &found, sizeof found), 0u);
+        ASSERT_EQ(found, wanted);
+    }
+}
+
 TEST(Requests, AServiceThatIsSilentOrGoneIsToldApart) {
     uint32_t conference = 0, call_id = 0, handle = 0;
     EXPECT_EQ(zan_call_hold_call(1), static_cast<uint32_t>(ZAN_MSG_ERR_NO_RECEIVER));

@@ -27,3 +27,21 @@ TEST(CallThread, ATimerCanStartItsSuccessor) {
     test::pass(1s);
     EXPECT_EQ(runs, 2);
 }
+
+// Whoever hangs up and dials finds the place free, and nobody waits until the network has nothing more to say.
+TEST(CallThread, DoesARequestWhollyBeforeTheNextOneWhileRequestsAndNewsTakeTurns) {
+    std::string done;
+    const auto step = [&done](const char* name) { return [&done, name] { done += name; }; };
+    for (int i = 0; i < 5; ++i) call_thread::post(step("."));
+    call_thread::post_request([&] {
+        done += "hang up";
+        call_thread::post([&] {
+            done += ", end";
+            call_thread::post(step(" and forget"));
+        });
+        call_thread::post(step(", tell"));
+    });
+    call_thread::post_request(step("dial"));
+    test::run_posted();
+    EXPECT_EQ(done, "hang up, end, tell and forget.dial....");
+}

@@ -23,7 +23,7 @@ void hear(const media::Notice& notice) {
 }
 
 uint32_t post(uintptr_t, const media::Notice& notice) {
-    call_thread::post([notice] { hear(notice); });
+    call_thread::post_news([notice] { hear(notice); });
     return 0;
 }
 

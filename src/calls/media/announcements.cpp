@@ -68,7 +68,7 @@ void follow_paging_groups() {
         if (group == announcements->groups[slot] || media::watch_announcements(id_of(slot), {})) continue;
         announcements->groups[slot] = group;
         // What was told of the group before is still on its way.
-        call_thread::post([id = id_of(slot), group] {
+        call_thread::post_news([id = id_of(slot), group] {
             forget_announcement(id);
             logged(media::watch_announcements(id, group));
         });

@@ -9,8 +9,8 @@ namespace zan::call_queue {
 // Runs what comes next. False: nothing came in this time.
 bool run_next(std::chrono::milliseconds limit);
 
-// How much waits.
-size_t size();
+// How many of the clients' requests haven't had their turn yet.
+size_t waiting_requests();
 
 // Ends a wait in run_next().
 void wake();

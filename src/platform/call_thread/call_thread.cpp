@@ -18,52 +18,63 @@ using Work = std::function<void()>;
 
 std::mutex queue_lock;
 std::condition_variable arrived;
-std::deque<Work> posted, waited_for;
 bool woken = false;
-std::atomic<bool> somebody_waits = false;
-std::atomic<size_t> length = 0;  // of all queues
 
-// Of the call thread alone. It takes all that was posted at once: whoever posts seldom finds the lock held.
-std::deque<Work> taken;
-bool waiting_had_their_turn = false;
+// The call thread takes all of a queue at once: whoever posts seldom finds the lock held.
+struct Queue {
+    std::deque<Work> arriving;
+    std::atomic<bool> has_arrivals = false;
+    std::atomic<size_t> length = 0;
+    std::deque<Work> taken;  // of the call thread alone
+
+    bool is_empty() {
+        if (taken.empty() && has_arrivals) {
+            std::lock_guard guard(queue_lock);
+            taken.swap(arriving);
+            has_arrivals = false;
+        }
+        return taken.empty();
+    }
+};
+Queue requests, news;
+
+// Of the call thread alone
+std::deque<Work> second_halves;
+bool requests_had_their_turn = false;
+thread_local bool at_work = false;
 void (*conclusion)() = nullptr;
 
-void add(std::deque<Work>& queue, Work work) {
+void add(Queue& queue, Work work) {
     {
         std::lock_guard guard(queue_lock);
-        ++length;
-        queue.push_back(std::move(work));
-        somebody_waits = !waited_for.empty();
+        queue.arriving.push_back(std::move(work));
+        queue.has_arrivals = true;
+        ++queue.length;
     }
     arrived.notify_one();
 }
 
-Work take_first(std::deque<Work>& queue) {
-    Work work = std::move(queue.front());
-    queue.pop_front();
-    --length;
+Work take_first(std::deque<Work>& works) {
+    Work work = std::move(works.front());
+    works.pop_front();
     return work;
 }
 
-// Who waits and what was posted take turns. Nothing: nothing came in this time.
-Work next(std::chrono::milliseconds limit) {
-    if (taken.empty() || (somebody_waits && !waiting_had_their_turn)) {
-        std::unique_lock guard(queue_lock);
-        if (taken.empty()) {
-            const auto is_ready = [] { return woken || !posted.empty() || !waited_for.empty(); };
-            if (!is_ready()) arrived.wait_for(guard, limit, is_ready);
-            woken = false;
-            taken.swap(posted);
-        }
-        if (!waited_for.empty() && (taken.empty() || !waiting_had_their_turn)) {
-            waiting_had_their_turn = true;
-            Work work = take_first(waited_for);
-            somebody_waits = !waited_for.empty();
-            return work;
-        }
-    }
-    waiting_had_their_turn = false;
-    return taken.empty() ? Work() : take_first(taken);
+// Nothing: nothing waits.
+Work next() {
+    if (!second_halves.empty()) return take_first(second_halves);
+    const bool is_request = !requests.is_empty() && (!requests_had_their_turn || news.is_empty());
+    requests_had_their_turn = is_request;
+    Queue& queue = is_request ? requests : news;
+    if (queue.is_empty()) return {};
+    --queue.length;
+    return take_first(queue.taken);
+}
+
+void wait_for_arrivals(std::chrono::milliseconds limit) {
+    std::unique_lock guard(queue_lock);
+    arrived.wait_for(guard, limit, [] { return woken || requests.has_arrivals || news.has_arrivals; });
+    woken = false;
 }
 
 struct CallTimer {
@@ -109,10 +120,16 @@ call_thread::TimerId start_timer(call_thread::milliseconds time, bool often, Wor
 namespace call_queue {
 
 bool run_next(std::chrono::milliseconds limit) {
-    const Work work = next(limit);
+    Work work = next();
+    if (!work) {
+        wait_for_arrivals(limit);
+        work = next();
+    }
     if (!work) return false;
+    const bool was_at_work = std::exchange(at_work, true);
     work();
     if (conclusion) conclusion();
+    at_work = was_at_work;
     return true;
 }
 
@@ -131,26 +148,39 @@ void clear() {
         stopped.swap(call_timers);
     }
     for (const auto& [id, timer] : stopped) timers::cancel(timer.clock);
-    std::deque<Work> dropped, dropped_too, dropped_taken;
-    dropped_taken.swap(taken);
+    // What is dropped may post when it goes, so it goes without the lock.
+    std::deque<Work> dropped[5];
+    dropped[0].swap(second_halves);
+    dropped[1].swap(requests.taken);
+    dropped[2].swap(news.taken);
     std::lock_guard guard(queue_lock);
-    dropped.swap(posted);
-    dropped_too.swap(waited_for);
-    somebody_waits = woken = false;
-    length = 0;
+    dropped[3].swap(requests.arriving);
+    dropped[4].swap(news.arriving);
+    for (Queue* queue : {&requests, &news}) {
+        queue->has_arrivals = false;
+        queue->length = 0;
+    }
+    woken = false;
 }
 
-size_t size() { return length; }
+size_t waiting_requests() { return requests.length; }
 
 }  // namespace call_queue
 
 namespace call_thread {
 
-void post(Work work) { add(posted, std::move(work)); }
+void post(Work work) {
+    if (at_work)
+        second_halves.push_back(std::move(work));
+    else
+        add(news, std::move(work));
+}
 
 void conclude_with(void (*work)()) { conclusion = work; }
 
-void post_for_waiting(Work work) { add(waited_for, std::move(work)); }
+void post_news(Work work) { add(news, std::move(work)); }
+
+void post_request(Work work) { add(requests, std::move(work)); }
 
 TimerId after(milliseconds delay, Work work) { return start_timer(delay, false, std::move(work)); }
 

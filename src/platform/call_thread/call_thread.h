@@ -9,11 +9,15 @@ namespace zan::call_thread {
 
 using std::chrono::milliseconds;
 
-// Runs on the call thread, after everything posted before it. Dropped when the service stops first.
+// Runs on the call thread. What work there posts is its second half: it runs as soon as that work has returned, before
+// anything else. What comes from elsewhere runs after what came before. Dropped when the service stops first.
 void post(std::function<void()> work);
 
-// For whom somebody waits: it shares the thread evenly with all that was posted, however much that is.
-void post_for_waiting(std::function<void()> work);
+// Behind all that other threads have told before, also when the call thread itself posts it.
+void post_news(std::function<void()> work);
+
+// What a client asks for, in the order in which it asks. Requests and news take turns, however many there are of either.
+void post_request(std::function<void()> work);
 
 // Runs there after everything else that does: for what follows from the state, whatever has changed it. Null: nothing.
 void conclude_with(void (*work)());
