@@ -53,6 +53,11 @@ void close_to_clients() {
     is_open = false;
 }
 
+call_thread::PlacePointer place_for_text() {
+    std::lock_guard guard(door);
+    return is_open ? call_thread::keep_place() : call_thread::PlacePointer();
+}
+
 uint32_t do_and_wait(std::function<void()> work, std::chrono::milliseconds limit, const char* function) {
     auto task = std::make_shared<std::packaged_task<void()>>(std::move(work));
     std::future<void> done = task->get_future();

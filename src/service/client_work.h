@@ -11,6 +11,7 @@
 #include <memory>
 #include <tuple>
 
+#include "platform/call_thread/place.h"
 #include "service/client_arguments.h"
 #include "zan_call/errors.h"
 
@@ -20,6 +21,9 @@ namespace zan {
 void open_to_clients();
 // From here on clients are told that nobody serves them, those who wait as soon as the service forgets its work.
 void close_to_clients();
+
+// For a text that is handled later: what it asks for is done in its turn among the requests.
+call_thread::PlacePointer place_for_text();
 
 constexpr std::chrono::milliseconds usual_time{3000};
 

@@ -67,6 +67,9 @@ void run_until_end() {
         set_state(State::running);  // whoever wants to stop has waited for it
         tell_start_result(0);
         while (runs()) call_queue::run_next(1s);
+        // What clients asked for before the end is still done.
+        while (call_queue::waiting_requests() > 0 && call_queue::run_next(0ms)) {
+        }
         say_last_words();
     }
     stop_everything();

@@ -9,6 +9,7 @@
 #include "events/calls.h"
 #include "json/cmd/config_sections.h"
 #include "json/cmd/json_commands.h"
+#include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/json_service.h"
 #include "zan_call/notifications.h"
@@ -115,6 +116,23 @@ TEST(JsonService, TakesNoMoreThanItCanHold) {
     EXPECT_FALSE(RecvMsgImport("{}", 2));
     EXPECT_EQ(ServiceStartup(), 0);
     EXPECT_FALSE(SendMsgExport(&text));
+}
+
+TEST(JsonService, SharesOneOrderWithTheFunctionsInC) {
+    ASSERT_EQ(zan_call_init(), 0u);
+    ASSERT_EQ(ServiceStartup(), 0);
+    for (uint32_t wanted = 300; wanted < 400; ++wanted) {
+        const uint32_t first = 600;
+        ASSERT_EQ(zan_call_set_cfg_asyn(CALL_D_CFG_SIP_REGIST_TIMEOUT, &first), 0u);
+        const std::string text =
+            R"({"cmd": 1, "param": {"sip": {"regist_timeout": )" + std::to_string(wanted) + "}}}";
+        ASSERT_TRUE(RecvMsgImport(text.data(), static_cast<uint32_t>(text.size())));
+        uint32_t found = 0;
+        ASSERT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_REGIST_TIMEOUT, &found, sizeof found), 0u);
+        ASSERT_EQ(found, wanted);
+    }
+    ServiceShutDown();
+    EXPECT_EQ(zan_call_uninit(), 0u);
 }
 
 TEST(JsonEvents, DescribeWhatTheCallServiceReports) {

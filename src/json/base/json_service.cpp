@@ -2,6 +2,7 @@
 
 #include "common/log.h"
 #include "json/base/record_members.h"
+#include "service/client_work.h"
 
 namespace zan {
 
@@ -73,7 +74,8 @@ void JsonService::release_events() {
 bool JsonService::push_request(std::string_view text) {
     {
         std::lock_guard guard(lock_);
-        if (!rings_.push(MessageRings::requests, text)) return false;
+        if (stopped_ || !rings_.push(MessageRings::requests, text)) return false;
+        places_.push_back(place_for_text());
     }
     arrived_.notify_one();
     return true;
@@ -85,10 +87,19 @@ OwnedText JsonService::next_text() {
 }
 
 OwnedText JsonService::next_request() {
+    call_thread::take_place({});  // the last one is handled
     std::unique_lock guard(lock_);
     OwnedText request;
     arrived_.wait(guard, [&] { return stopped_ || (request = rings_.pop(MessageRings::requests)); });
-    return stopped_ ? nullptr : std::move(request);
+    if (stopped_) {
+        // Nobody waits for texts that nobody handles.
+        for (const call_thread::PlacePointer& place : places_) call_thread::take_place(place);
+        call_thread::take_place({});
+        return nullptr;
+    }
+    call_thread::take_place(std::move(places_.front()));
+    places_.pop_front();
+    return request;
 }
 
 void JsonService::stop() {

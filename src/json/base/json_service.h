@@ -4,11 +4,13 @@
 #include <json/value.h>
 
 #include <condition_variable>
+#include <deque>
 #include <mutex>
 #include <string>
 #include <vector>
 
 #include "json/base/message_ring.h"
+#include "platform/call_thread/place.h"
 
 namespace zan {
 
@@ -50,6 +52,7 @@ private:
     bool events_wait_ = false;
     std::vector<std::string> waiting_events_;
     MessageRings rings_;
+    std::deque<call_thread::PlacePointer> places_;  // of the requests
 };
 
 }  // namespace zan

@@ -8,13 +8,19 @@
 #include <utility>
 
 #include "platform/call_thread/call_queue.h"
+#include "platform/call_thread/place.h"
 #include "platform/timers/timers.h"
 
 namespace zan {
 
-namespace {
-
 using Work = std::function<void()>;
+
+struct call_thread::Place {
+    std::deque<Work> requests;
+    bool is_complete = false;
+};
+
+namespace {
 
 std::mutex queue_lock;
 std::condition_variable arrived;
@@ -38,6 +44,10 @@ struct Queue {
 };
 Queue requests, news;
 
+// Whose turn it is among the requests; none: their own queue's. And where a thread makes its requests.
+std::shared_ptr<call_thread::Place> open_place;
+thread_local call_thread::PlacePointer own_place;
+
 // Of the call thread alone
 std::deque<Work> second_halves;
 bool requests_had_their_turn = false;
@@ -60,20 +70,43 @@ Work take_first(std::deque<Work>& works) {
     return work;
 }
 
+// The queue in which the next request stands. Null: there is none, or it has yet to be made.
+std::deque<Work>* next_requests() {
+    if (open_place) {
+        std::lock_guard guard(queue_lock);
+        if (!open_place->requests.empty()) return &open_place->requests;
+        if (!open_place->is_complete) return nullptr;
+        open_place = nullptr;
+    }
+    return requests.is_empty() ? nullptr : &requests.taken;
+}
+
+Work take_request(std::deque<Work>& works) {
+    --requests.length;
+    if (&works == &requests.taken) return take_first(works);
+    std::lock_guard guard(queue_lock);
+    return take_first(works);
+}
+
 // Nothing: nothing waits.
 Work next() {
     if (!second_halves.empty()) return take_first(second_halves);
-    const bool is_request = !requests.is_empty() && (!requests_had_their_turn || news.is_empty());
-    requests_had_their_turn = is_request;
-    Queue& queue = is_request ? requests : news;
-    if (queue.is_empty()) return {};
-    --queue.length;
-    return take_first(queue.taken);
+    std::deque<Work>* const next_request = requests_had_their_turn && !news.is_empty() ? nullptr : next_requests();
+    requests_had_their_turn = next_request != nullptr;
+    if (next_request) return take_request(*next_request);
+    if (news.is_empty()) return {};
+    --news.length;
+    return take_first(news.taken);
+}
+
+bool has_work_come() {
+    if (woken || news.has_arrivals) return true;
+    return open_place ? open_place->is_complete || !open_place->requests.empty() : requests.has_arrivals.load();
 }
 
 void wait_for_arrivals(std::chrono::milliseconds limit) {
     std::unique_lock guard(queue_lock);
-    arrived.wait_for(guard, limit, [] { return woken || requests.has_arrivals || news.has_arrivals; });
+    arrived.wait_for(guard, limit, has_work_come);
     woken = false;
 }
 
@@ -149,6 +182,7 @@ void clear() {
     }
     for (const auto& [id, timer] : stopped) timers::cancel(timer.clock);
     // What is dropped may post when it goes, so it goes without the lock.
+    const std::shared_ptr<call_thread::Place> dropped_place = std::move(open_place);
     std::deque<Work> dropped[5];
     dropped[0].swap(second_halves);
     dropped[1].swap(requests.taken);
@@ -180,7 +214,31 @@ void conclude_with(void (*work)()) { conclusion = work; }
 
 void post_news(Work work) { add(news, std::move(work)); }
 
-void post_request(Work work) { add(requests, std::move(work)); }
+void post_request(Work work) {
+    const std::shared_ptr<Place> place = own_place.lock();
+    if (!place) return add(requests, std::move(work));
+    {
+        std::lock_guard guard(queue_lock);
+        place->requests.push_back(std::move(work));
+        ++requests.length;
+    }
+    arrived.notify_one();
+}
+
+PlacePointer keep_place() {
+    const auto place = std::make_shared<Place>();
+    add(requests, [place] { open_place = place; });
+    return place;
+}
+
+void take_place(PlacePointer place) {
+    if (const std::shared_ptr<Place> last = own_place.lock()) {
+        std::lock_guard guard(queue_lock);
+        last->is_complete = true;
+    }
+    arrived.notify_one();
+    own_place = std::move(place);
+}
 
 TimerId after(milliseconds delay, Work work) { return start_timer(delay, false, std::move(work)); }
 
