@@ -3,12 +3,14 @@
 #include <array>
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <random>
+#include <sstream>
 #include <utility>
-#include <vector>
 
 #include "common/account_of_call.h"
 #include "common/device_path.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "common/private_file.h"
 #include "common/protocol.h"
@@ -17,7 +19,6 @@
 #include "config/store.h"
 #include "config/telephone_system.h"
 #include "events/accounts.h"
-#include "platform/call_thread/call_thread.h"
 #include "platform/http/http.h"
 #include "platform/sip/sip_api.h"
 #include "portal/attempt_settings.h"
@@ -38,10 +39,10 @@ struct Received {
     uint32_t count = 0;
     std::string files;  // each ends with ';'
 };
-std::array<Received, account_count> received;
-bool is_fetching = false;
+DuringRun<std::array<Received, account_count>> received;
+DuringRun<std::optional<uint32_t>> fetched_for;
 
-// Everything that the portal's thread has to know.
+// Everything that the thread which asks has to know.
 struct Fetch {
     uint32_t account = 0;
     uint32_t page_size = largest_page, page = 1;
@@ -58,13 +59,28 @@ struct Fetch {
 };
 using FetchPointer = std::shared_ptr<Fetch>;
 
-// ---- On the portal's thread
+// ---- Away from the call thread
+
+void remove_page(const std::string& name) {
+    std::error_code error;
+    std::filesystem::remove(device_path(name), error);
+}
 
 struct Page {
     uint32_t error = 0;
-    PageOfConferences conferences;
-    std::string file;
+    PageOfConferences conferences{};
+    std::string file{};  // goes with the page when nobody takes it
+
+    explicit Page(uint32_t error) : error(error) {}
+    Page(const PageOfConferences& conferences, std::string file)
+        : conferences(conferences), file(std::move(file)) {}
+    Page(const Page&) = delete;
+    Page& operator=(const Page&) = delete;
+    ~Page() {
+        if (!file.empty()) remove_page(file);
+    }
 };
+using PagePointer = std::shared_ptr<Page>;
 
 // Page files hold the passwords of conferences, and pages of one list must not meet in one file.
 std::string save_page(uint32_t account, std::string_view reply) {
@@ -79,30 +95,31 @@ std::string save_page(uint32_t account, std::string_view reply) {
     return {};
 }
 
-Page ask(const Fetch& fetch, const Address& server, const std::stop_token& stop) {
+PagePointer ask(const Fetch& fetch, const Address& server, const std::stop_token& stop) {
     const std::string body = ask_for_page(fetch.kind, fetch.user, fetch.page_size, fetch.page);
     const http::Reply reply =
         http::post({.url = url(server, fetch.path), .body = body, .credentials = [&fetch] { return fetch.own; }}, stop);
-    if (reply.outcome == http::Outcome::no_contact) return {CALL_E_ERR_AA_TIMEOUT, {}, {}};
-    if (reply.outcome == http::Outcome::too_long) return {CALL_E_ERR_AA_UNKNOWN_ERROR, {}, {}};
-    if (reply.outcome != http::Outcome::answered) return {CALL_E_ERR_AA_CONNECT_ERROR, {}, {}};
+    if (reply.outcome == http::Outcome::no_contact) return std::make_shared<Page>(uint32_t{CALL_E_ERR_AA_TIMEOUT});
+    if (reply.outcome == http::Outcome::too_long) return std::make_shared<Page>(uint32_t{CALL_E_ERR_AA_UNKNOWN_ERROR});
+    if (reply.outcome != http::Outcome::answered) return std::make_shared<Page>(uint32_t{CALL_E_ERR_AA_CONNECT_ERROR});
     const auto conferences = read_page(fetch.kind, reply.text);
-    if (!conferences) return {CALL_E_ERR_GET_CONFLIST_FAILED, {}, {}};
+    if (!conferences) return std::make_shared<Page>(uint32_t{CALL_E_ERR_GET_CONFLIST_FAILED});
     std::string file = save_page(fetch.account, reply.text);
-    if (file.empty()) return {CALL_E_ERR_SYSTEM_ERROR, {}, {}};
-    return {0, *conferences, std::move(file)};
+    if (file.empty()) return std::make_shared<Page>(uint32_t{CALL_E_ERR_SYSTEM_ERROR});
+    return std::make_shared<Page>(*conferences, std::move(file));
 }
 
 // A server that can't be reached gets three tries; one that says nothing is left at once for its backup.
-Page ask_again_and_again(const Fetch& fetch, const std::stop_token& stop) {
+PagePointer ask_again_and_again(const Fetch& fetch, const std::stop_token& stop) {
     Servers servers = fetch.servers;
     const int most_tries = fetch.kind == ListServer::portal ? 3 : 1;
     for (int tries = 1;; ++tries) {
-        Page page = ask(fetch, servers.active(), stop);
-        const bool may_pass = page.error == CALL_E_ERR_AA_CONNECT_ERROR || page.error == CALL_E_ERR_AA_UNKNOWN_ERROR;
-        const bool is_silent = page.error == CALL_E_ERR_AA_TIMEOUT;
+        PagePointer page = ask(fetch, servers.active(), stop);
+        const uint32_t error = page->error;
+        const bool may_pass = error == CALL_E_ERR_AA_CONNECT_ERROR || error == CALL_E_ERR_AA_UNKNOWN_ERROR;
+        const bool is_silent = error == CALL_E_ERR_AA_TIMEOUT;
         if ((!may_pass && !is_silent) || stop.stop_requested()) return page;
-        LOG_ERROR("AA Request GetCONF LIST fail, Tty order = %d, Error=%#x", tries, page.error);
+        LOG_ERROR("AA Request GetCONF LIST fail, Tty order = %d, Error=%#x", tries, error);
         if (is_silent || tries == most_tries) {
             if (servers.uses_backup || servers.backup.host.empty()) return page;
             servers.uses_backup = true;
@@ -115,24 +132,24 @@ Page ask_again_and_again(const Fetch& fetch, const std::stop_token& stop) {
 
 // ---- On the call thread
 
-void take_page(const FetchPointer& fetch, const Page& page);
+void take_page(const FetchPointer& fetch, Page& page);
 
 void fetch_page(const FetchPointer& fetch) {
-    const bool posted = post_to_worker([fetch](const std::stop_token& stop) {
-        call_thread::post([fetch, page = ask_again_and_again(*fetch, stop)] { take_page(fetch, page); });
+    const bool posted = ask_for_user(fetch->account, Concern::conferences, [fetch](const std::stop_token& stop) {
+        return [fetch, page = ask_again_and_again(*fetch, stop)] { take_page(fetch, *page); };
     });
     if (!posted) fetch->end(false);
 }
 
-void take_page(const FetchPointer& fetch, const Page& page) {
+void take_page(const FetchPointer& fetch, Page& page) {
     if (page.error != 0) {
         LOG_ERROR("ServiceRightGetConfList AccountID = %#x  fail! %#x", fetch->account, page.error);
         return fetch->end(false);
     }
     constexpr size_t room_for_files = 1280;
-    Received& all = received[fetch->account];
+    Received& all = (*received)[fetch->account];
     all.count += page.conferences.count;
-    if (all.files.size() + page.file.size() + 1 < room_for_files) all.files += page.file + ';';
+    if (all.files.size() + page.file.size() + 1 < room_for_files) all.files += std::exchange(page.file, {}) + ';';
     LOG_INFO("conf list Conf Total Count: %u, rev Count: %u", page.conferences.total, all.count);
 
     const bool is_last = uint64_t{fetch->page} * fetch->page_size >= page.conferences.total;
@@ -190,45 +207,37 @@ void begin(uint32_t account, uint32_t page_size, uint32_t page, std::function<vo
 
 void tell_list(uint32_t account, bool complete) {
     constexpr uint32_t failed = 1;
-    const Received all = account < account_count ? std::exchange(received[account], {}) : Received{};
+    const Received all = account < account_count ? std::exchange((*received)[account], {}) : Received{};
     if (!complete && all.count == 0)
         tell(events::booked_conferences_failed, failed, account);
     else
         tell(events::booked_conferences, 0, account, all.count, all.files.c_str());
 }
 
-void fetch_for(std::vector<uint32_t> accounts) {
-    if (accounts.empty()) return;
-    const uint32_t account = accounts.back();
-    accounts.pop_back();
-    begin(account, largest_page, 1, [accounts = std::move(accounts)](bool) { fetch_for(accounts); });
-}
-
 }  // namespace
 
 Result fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_page) {
-    if (is_fetching) {
+    if (*fetched_for) {
         LOG_WARNING("GetConfList is doing");
         return 1;
     }
-    is_fetching = true;
+    *fetched_for = account;
     begin(account, page_size, first_page, [account](bool complete) {
-        is_fetching = false;
+        fetched_for->reset();
         tell_list(account, complete);
     });
     return 0;
 }
 
 void fetch_all_conferences() {
-    std::vector<uint32_t> accounts;
-    for (uint32_t account = account_count; account-- > 0;)
-        if (is_registered(account)) accounts.push_back(account);
-    fetch_for(std::move(accounts));
+    for (uint32_t account = 0; account < account_count; ++account)
+        if (is_registered(account)) begin(account, largest_page, 1, [](bool) {});
 }
 
-void forget_conferences() {
-    received = {};
-    is_fetching = false;
+void forget_conferences(uint32_t account) {
+    if (*fetched_for == account) fetched_for->reset();
+    std::istringstream files(std::exchange((*received)[account], {}).files);
+    for (std::string name; std::getline(files, name, ';');) remove_page(name);
 }
 
 }  // namespace zan::portal

@@ -15,6 +15,7 @@ Result fetch_conferences(uint32_t account, uint32_t page_size, uint32_t first_pa
 // For all accounts that are registered. What comes is told together with the account's next list.
 void fetch_all_conferences();
 
-void forget_conferences();
+// Its user logs out.
+void forget_conferences(uint32_t account);
 
 }  // namespace zan::portal

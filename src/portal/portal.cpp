@@ -98,7 +98,6 @@ Result start() {
 void stop() {
     stop_workers();
     state = {};
-    forget_conferences();
     forget_waiting_rights();
 }
 
@@ -159,7 +158,10 @@ void cancel() {
     for (OwnAccount& own : state.accounts) own.attempt = own.next = nullptr;
 }
 
-void give_up(uint32_t account) { state.accounts[account].attempt = state.accounts[account].next = nullptr; }
+void give_up(uint32_t account) {
+    state.accounts[account].attempt = state.accounts[account].next = nullptr;
+    forget_conferences(account);
+}
 
 void forget_repeated_login(uint32_t account) {
     const AttemptPointer& done = state.accounts[account].attempt;

@@ -5,95 +5,109 @@
 #include <memory>
 #include <mutex>
 #include <thread>
+#include <utility>
 
+#include "common/during_login.h"
 #include "common/log.h"
+#include "common/protocol.h"
 #include "common/thread_name.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/timers/timers.h"
 
 namespace zan::portal {
 
 namespace {
 
-constexpr size_t most_waiting = 20;
+constexpr size_t most_waiting = 32;
 
-struct Work {
-    std::function<void(std::stop_token)> run;
-    std::stop_token stop;
-};
+using Work = std::function<void(const std::stop_token&)>;
 
+// A thread that is there as soon as it is needed.
 struct Worker {
-    std::mutex lock;
-    std::condition_variable_any posted;
-    std::deque<Work> waiting;
-    std::stop_source current;  // for all that is posted until the next cancel
-    std::jthread thread;
+    const char name[16];
+    std::mutex lock{};
+    std::condition_variable_any posted{};
+    std::deque<std::pair<std::stop_token, Work>> waiting{};  // each with what it is for
+    std::jthread thread{};
 };
-Worker portal, mailbox;
+Worker logins{"zan-portal"}, mailbox{"zan-mailbox"}, conferences{"zan-booked"};
+Worker* const workers[] = {&logins, &mailbox, &conferences};
+
+// Of the call thread
+bool open = false;
+std::stop_source login;    // for all that is posted until the next cancel
+std::stop_source errands;  // for what goes on when its user leaves
 
 void serve(const std::stop_token& ending, Worker& worker) {
-    if (&worker == &portal)
-        name_this_thread("zan-portal");
-    else
-        name_this_thread("zan-mailbox");
+    name_this_thread(worker.name);
     while (true) {
         std::unique_lock guard(worker.lock);
         const bool has_work = worker.posted.wait(guard, ending, [&worker] { return !worker.waiting.empty(); });
         if (!has_work || ending.stop_requested()) return;
-        const Work work = std::move(worker.waiting.front());
+        const auto [purpose, work] = std::move(worker.waiting.front());
         worker.waiting.pop_front();
         guard.unlock();
-        work.run(work.stop);
+        work(purpose);
     }
 }
 
-void cancel_work_of(Worker& worker) {
-    std::stop_source old;
+bool post(Worker& worker, std::stop_token purpose, Work work) {
     {
         std::lock_guard guard(worker.lock);
-        std::swap(old, worker.current);
-    }
-    old.request_stop();
-}
-
-void stop(Worker& worker) {
-    if (!worker.thread.joinable()) return;
-    worker.thread.request_stop();
-    cancel_work_of(worker);
-    worker.thread.join();
-    std::lock_guard guard(worker.lock);
-    worker.waiting.clear();
-}
-
-bool post(Worker& worker, std::function<void(std::stop_token)> work) {
-    {
-        std::lock_guard guard(worker.lock);
-        const std::jthread& thread = worker.thread;
-        if (!thread.joinable() || thread.get_stop_token().stop_requested() || worker.waiting.size() >= most_waiting) {
+        if (!open || worker.waiting.size() >= most_waiting) {
             LOG_ERROR("the thread that asks web servers takes no more work");
             return false;
         }
-        worker.waiting.push_back({std::move(work), worker.current.get_token()});
+        worker.waiting.emplace_back(std::move(purpose), std::move(work));
     }
+    if (!worker.thread.joinable()) worker.thread = std::jthread(serve, std::ref(worker));
     worker.posted.notify_one();
     return true;
+}
+
+bool post_for_user(uint32_t account, Concern concern, std::stop_token purpose,
+                   std::function<TakeAnswer(const std::stop_token&)> work) {
+    const auto work_and_tell = [login = login_of(account), work = std::move(work)](const std::stop_token& stop) {
+        if (const TakeAnswer answer = work(stop)) call_thread::post(while_lasts(login, answer));
+    };
+    return post(concern == Concern::mailbox ? mailbox : conferences, std::move(purpose), work_and_tell);
 }
 
 }  // namespace
 
 void start_workers() {
-    for (Worker* worker : {&portal, &mailbox}) worker->thread = std::jthread(serve, std::ref(*worker));
+    open = true;
+    errands = {};
 }
 
 void stop_workers() {
-    for (Worker* worker : {&portal, &mailbox}) stop(*worker);
+    open = false;
+    for (Worker* worker : workers) worker->thread.request_stop();
+    cancel_work();
+    errands.request_stop();
+    for (uint32_t account = 0; account < account_count; ++account) end_questions_of(account);
+    for (Worker* worker : workers) {
+        worker->thread = {};  // once it has ended
+        worker->waiting.clear();
+    }
 }
 
-bool post_to_worker(std::function<void(std::stop_token)> work) { return post(portal, std::move(work)); }
-
-bool post_to_mailbox_worker(std::function<void(std::stop_token)> work) { return post(mailbox, std::move(work)); }
+bool post_to_worker(std::function<void(std::stop_token)> work) {
+    return post(logins, login.get_token(), std::move(work));
+}
 
 void cancel_work() {
-    for (Worker* worker : {&portal, &mailbox}) cancel_work_of(*worker);
+    std::stop_source cancelled;
+    std::swap(cancelled, login);
+    cancelled.request_stop();
+}
+
+bool ask_for_user(uint32_t account, Concern concern, std::function<TakeAnswer(const std::stop_token&)> question) {
+    return post_for_user(account, concern, login_of(account), std::move(question));
+}
+
+bool do_for_user(uint32_t account, Concern concern, std::function<TakeAnswer(const std::stop_token&)> errand) {
+    return post_for_user(account, concern, errands.get_token(), std::move(errand));
 }
 
 bool pause(std::chrono::milliseconds time, const std::stop_token& stop) {

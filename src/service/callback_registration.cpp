@@ -24,6 +24,7 @@
 #include "common/calls_of_account.h"
 #include "conferences/conferences.h"
 #include "conferences/notices.h"
+#include "common/during_login.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
 #include "events/conference_control.h"
@@ -189,7 +190,11 @@ constexpr AccountEvents hearers = {
         [](uint32_t account) {
             if (config::is_desk_phone(account)) linkage::tell_of_log_on(account);
         },
-    .login_given_up = portal::give_up,
+    .login_given_up =
+        [](uint32_t account) {
+            end_questions_of(account);
+            portal::give_up(account);
+        },
     .logs_out = linkage::end_pairing,
     .takes_stacks = reload_environment,
     .takes_engine = reload_account,

@@ -9,7 +9,6 @@
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/accounts.h"
-#include "platform/call_thread/call_thread.h"
 #include "platform/crypto/crypto.h"
 #include "platform/http/http.h"
 #include "portal/attempt_settings.h"
@@ -76,9 +75,9 @@ Result start(const std::shared_ptr<Question>& question, const Build& build) {
     }
     question->addresses = build(mailbox);
     question->own = portal::stored_credentials();
-    const bool posted = portal::post_to_mailbox_worker([question](const std::stop_token& stop) {
-        const bool done = ask(*question, stop);
-        call_thread::post([question, done] { tell_result(*question, done); });
+    const auto post = question->wants_list ? portal::ask_for_user : portal::do_for_user;
+    const bool posted = post(question->account, portal::Concern::mailbox, [question](const std::stop_token& stop) {
+        return [question, done = ask(*question, stop)] { tell_result(*question, done); };
     });
     if (!posted) tell_result(*question, false);
     return 0;

@@ -94,6 +94,22 @@ TEST_F(ConferenceLists, OfAllAccountsAreToldWithTheNextOne) {
     EXPECT_EQ(next_list().files.size(), 2u);
 }
 
+// Their passwords stand in the list.
+TEST_F(ConferenceLists, AreOnlyForTheLoginThatAsked) {
+    SipPeer exchange;
+    ASSERT_TRUE(alice->registers_at(exchange, "1001"));
+    server.silent = true;
+    ASSERT_EQ(zan_call_get_conf_list_for_account(0, 10, 1), 0u);
+    ASSERT_TRUE(server.next());
+    ASSERT_EQ(zan_call_deregister_for_account(0), 0u);
+    total = 1;
+    server.silent = false;
+    EXPECT_TRUE(alice->hears_nothing_of(CALL_E_EVT_GET_MEETING_CONF_XML_RESULT, 500ms));
+    EXPECT_TRUE(std::filesystem::is_empty(root + "/var"));
+    ASSERT_EQ(zan_call_get_conf_list_for_account(0, 10, 1), 0u) << "the next user's question needn't wait";
+    EXPECT_EQ(next_list().files.size(), 1u);
+}
+
 TEST_F(ConferenceLists, AFailureIsToldAndTheNextListIsFetched) {
     total = 0;
     ASSERT_EQ(zan_call_get_conf_list_for_account(0, 10, 1), 0u);

@@ -4,6 +4,7 @@
 
 #include <cstring>
 
+#include "common/during_login.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/messages/subscription.h"
@@ -78,9 +79,9 @@ Result ask_event_by_info(uint32_t account, uint32_t event, const void*) {
     const DialogPtr dialog = line.dialog_with_itself();
     // The dialog lives until the answer is there.
     dialog->send("INFO", {{"Event", package}, {"Accept", "application/xml"}}, {},
-                 [&line, dialog, package](const Answer& answer) {
+                 while_lasts(login_of(account), [&line, dialog, package](const Answer& answer) {
                      if (answer.accepted()) tell_user_data(line, package, answer.message->body.text);
-                 });
+                 }));
     return done;
 }
 
