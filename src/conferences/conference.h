@@ -21,6 +21,7 @@ enum class State {
     ringing,
     running,
     ending,
+    unwanted,  // given up before the server has named it: nobody finds it but the server's word of it
 };
 
 enum Media : uint32_t { sound = 1, picture = 2, data = 4 };
@@ -51,6 +52,7 @@ struct Conference {
 
     bool named_after_chairman = false;  // in requests
     bool made_of_call = false;          // which the server moves here by itself
+    bool is_being_created = false;      // the server has been asked, and hasn't said how it went
     bool was_created = false;           // as its server has said
     bool was_booked = false;            // its call has dialled the way in
     bool becomes_visible = false;       // its call gets pictures
@@ -71,6 +73,8 @@ struct Conference {
 // ---- The table
 
 Conference* find(uint32_t id);
+Conference* find_asked(uint32_t id);                        // an unwanted one, too
+Conference* find_unwanted(uint32_t account, uint32_t place);  // in the table
 Conference* find_by_name(uint32_t account, std::string_view name);
 Conference* find_by_call(uint32_t call);
 std::vector<Conference*> all();
@@ -90,7 +94,7 @@ struct Opened {
 Opened open(uint32_t account, uint32_t call);
 void attach(Conference& conference, Call& call);
 void give_name(Conference& conference, const std::string& name);
-void forget(const Conference& conference);
+void forget(const Conference& conference);   // one that the server still creates is ended as soon as it has a name
 void close(const Conference& conference);    // and ends its call
 void give_up(const Conference& conference);  // a conversation that was there before goes on
 void end_call_if_any(uint32_t call_id);
@@ -114,7 +118,9 @@ void wait(Conference& conference, std::chrono::seconds time);
 void expect_call(Conference& conference);            // the server's, which brings this client in
 bool awaits_creation(const Conference& conference);  // its call may come before the server says so
 void on_created(Conference& conference);
-void on_not_created(const Conference& conference, uint32_t refusal);
+void on_not_created(Conference& conference, uint32_t refusal);
+// Ends an unwanted conference, now that it has a name. The server has none: it is forgotten.
+void end_unwanted(Conference& conference, const std::string& name);
 void on_end_result(Conference& conference, uint32_t refusal);
 
 // Other calls may begin again.

@@ -61,6 +61,8 @@ void on_time_out(uint32_t id) {
             return tell_own_address(*conference);
         case State::ending:
             return close(*conference);
+        case State::unwanted:
+            return;
     }
 }
 
@@ -141,6 +143,7 @@ Result create(uint32_t id, const char* group_uri) {
             return refused;
         }
         conference.state = State::creating;
+        conference.is_being_created = true;
         return 0;
     });
 }
@@ -163,6 +166,7 @@ bool awaits_creation(const Conference& conference) {
 
 void on_created(Conference& conference) {
     conference.was_created = true;
+    conference.is_being_created = false;
     if (!find_call(conference.call)) return on_not_created(conference, CALL_E_ERR_CALLID_NOEXIT_ERROR);
     expect_call(conference);
     CALL_S_SERVERCONF_CREATE_RESULT created{conference.id, 0, conference.media, {}};
@@ -171,8 +175,9 @@ void on_created(Conference& conference) {
     end_creation(conference);
 }
 
-void on_not_created(const Conference& conference, uint32_t refusal) {
+void on_not_created(Conference& conference, uint32_t refusal) {
     const uint32_t id = conference.id;
+    conference.is_being_created = false;
     end_creation(conference);
     give_up(conference);
     tell(events::server_conference_not_created, id, refusal);
@@ -205,11 +210,20 @@ Result end(uint32_t id) {
     });
 }
 
+void end_unwanted(Conference& conference, const std::string& name) {
+    conference.is_being_created = false;
+    if (name.empty()) return forget(conference);
+    LOG_INFO("conference 0x%x was given up before it was there", conference.id);
+    conference.name = name;
+    if (logged(server_of(conference).end(conference))) forget(conference);
+}
+
 void on_end_result(Conference& conference, uint32_t refusal) {
+    if (conference.state == State::unwanted) return forget(conference);
     const uint32_t id = conference.id;
     const Call* call = find_call(conference.call);
     // The server hangs up when everybody has left.
-    if (refusal == 0 && call && call->state != CallState::idle)
+    if (refusal == 0 && call && call->state != CallState::idle && !conference.is_being_created)
         wait(conference, until_call_ends);
     else
         close(conference);

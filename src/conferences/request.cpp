@@ -6,7 +6,7 @@ namespace zan::conferences {
 Result ask(Conference& conference, const std::string& text, OnReply on_reply) {
     constexpr uint32_t most_waiting = 20;
     // The last word always gets through.
-    if (conference.waiting >= most_waiting && conference.state != State::ending) {
+    if (conference.waiting >= most_waiting && conference.state != State::ending && conference.state != State::unwanted) {
         LOG_ERROR("the server still owes %u answers about conference 0x%x", most_waiting, conference.id);
         return CALL_E_ERR_MEMORY_ERROR;
     }
@@ -14,7 +14,7 @@ Result ask(Conference& conference, const std::string& text, OnReply on_reply) {
     const uint32_t refused =
         sip::ask_conference_server(conference.account, conference.address, text,
                                    [id, on_reply = std::move(on_reply)](uint32_t refusal, const std::string& answer) {
-                                       Conference* conference = find(id);
+                                       Conference* conference = find_asked(id);
                                        if (!conference) return;
                                        --conference->waiting;
                                        on_reply(*conference, refusal, answer);

@@ -41,16 +41,17 @@ std::optional<std::string> with_proof(uint32_t account, const std::string& confe
 
 Result request(Conference& conference, std::string_view what, const ControlRequest& facts, OnOutcome on_outcome) {
     if (!facts.text()) return CALL_E_ERR_PARAM_ERROR;
-    return ask(conference, request_for_random(),
-               [=](Conference& conference, uint32_t refusal, const std::string& answer) {
-                   const auto text =
-                       refusal ? std::nullopt : with_proof(conference.account, conference.name, what, facts, answer);
-                   const auto hear = [=](Conference& conference, uint32_t refusal, const std::string& answer) {
-                       const auto lines = ControlLines::read(answer);
-                       on_outcome(conference, refusal == 0 && lines, lines.value_or(ControlLines()));
-                   };
-                   if (!text || ask(conference, *text, hear)) on_outcome(conference, false, {});
-               });
+    return ask(
+        conference, request_for_random(), [=](Conference& conference, uint32_t refusal, const std::string& answer) {
+            const bool is_left = conference.state == State::unwanted && conference.name.empty();
+            const auto text = refusal || is_left ? std::nullopt
+                                                 : with_proof(conference.account, conference.name, what, facts, answer);
+            const auto hear = [=](Conference& conference, uint32_t refusal, const std::string& answer) {
+                const auto lines = ControlLines::read(answer);
+                on_outcome(conference, refusal == 0 && lines, lines.value_or(ControlLines()));
+            };
+            if (!text || ask(conference, *text, hear)) on_outcome(conference, false, {});
+        });
 }
 
 Result create(Conference& conference, const char*) {
@@ -59,10 +60,12 @@ Result create(Conference& conference, const char*) {
     ControlRequest facts = ControlRequest().add("number", text_of(settings->account.auth.number));
     if (!conference.subject.empty()) facts.add("subject", conference.subject);
     return request(conference, "create", facts, [](Conference& conference, bool succeeded, const ControlLines& answer) {
+        const std::string name = succeeded ? usual_name(answer["conference"]) : "";
+        if (conference.state == State::unwanted) return end_unwanted(conference, name);
         if (!awaits_creation(conference)) return;
-        give_name(conference, usual_name(answer["conference"]));
+        give_name(conference, name);
         conference.pass_code = answer["passcode"];
-        succeeded && !conference.name.empty() ? on_created(conference) : on_not_created(conference, failed);
+        !name.empty() ? on_created(conference) : on_not_created(conference, failed);
     });
 }
 
@@ -101,7 +104,7 @@ Result let_speak(Conference& conference, const Member& member, bool may_speak) {
 // A chairman who logs out is out before the server has given its random text; the others would go on without him.
 Result end(Conference& conference) {
     const auto on_end = [id = conference.id](uint32_t refusal, const std::string&) {
-        if (Conference* still_there = find(id)) on_end_result(*still_there, refusal ? failed : 0);
+        if (Conference* still_there = find_asked(id)) on_end_result(*still_there, refusal ? failed : 0);
     };
     const auto on_random = [on_end, account = conference.account, name = conference.name, address = conference.address](
                                uint32_t refusal, const std::string& answer) {

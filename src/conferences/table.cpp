@@ -27,16 +27,27 @@ uint32_t new_id(uint32_t account, size_t place) {
 
 }  // namespace
 
-Conference* find(uint32_t id) {
+Conference* find_asked(uint32_t id) {
     const size_t place = id & 0xFF;
     Conference* conference = place < places ? (*table)[place].get() : nullptr;
     return conference && conference->id == id ? conference : nullptr;
 }
 
+Conference* find(uint32_t id) {
+    Conference* conference = find_asked(id);
+    return conference && conference->state != State::unwanted ? conference : nullptr;
+}
+
+Conference* find_unwanted(uint32_t account, uint32_t place) {
+    Conference* conference = place < places ? (*table)[place].get() : nullptr;
+    const bool fits = conference && conference->state == State::unwanted && conference->account == account;
+    return fits ? conference : nullptr;
+}
+
 std::vector<Conference*> all() {
     std::vector<Conference*> conferences;
     for (const auto& conference : *table)
-        if (conference) conferences.push_back(conference.get());
+        if (conference && conference->state != State::unwanted) conferences.push_back(conference.get());
     return conferences;
 }
 
@@ -92,7 +103,16 @@ void forget(const Conference& conference) {
     LOG_INFO("conference 0x%x is over", conference.id);
     if (conference.microphone_is_muted) unmute_all_microphones();
     stop_hearing_here(conference);
-    (*table)[conference.id & 0xFF] = nullptr;
+    std::unique_ptr<Conference>& place = (*table)[conference.id & 0xFF];
+    if (!conference.is_being_created) {
+        place = nullptr;
+        return;
+    }
+    // Its place is what the server knows it by until then.
+    constexpr std::chrono::seconds longest_creation{32};
+    place->state = State::unwanted;
+    place->call = no_id;
+    place->timer.start(longest_creation, [&place] { place = nullptr; });
 }
 
 // The record goes first: the end of its call would tell the client once more.

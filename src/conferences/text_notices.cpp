@@ -55,7 +55,19 @@ CreatedName created_conference(const Sender& sender, std::string_view id) {
         name};
 }
 
+bool is_unwanted(const Sender& sender, const ControlNotice& notice) {
+    const std::string_view id = notice.conference();
+    const size_t dash = id.find('-');
+    const auto place = number_in(id.substr(0, dash));
+    Conference* unwanted = place ? find_unwanted(sender.account, *place) : nullptr;
+    if (!unwanted) return false;
+    const bool succeeded = notice.command == Command::created && dash != id.npos;
+    end_unwanted(*unwanted, succeeded ? usual_name(id.substr(dash + 1)) : "");
+    return true;
+}
+
 void on_creation(const Sender& sender, const ControlNotice& notice) {
+    if (is_unwanted(sender, notice)) return;
     const auto [conference, name] = created_conference(sender, notice.conference());
     if (!conference) return;
     const bool is_data = notice.service == Service::data && conference->state == State::running;

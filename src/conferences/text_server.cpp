@@ -79,7 +79,9 @@ Result create_sound_conference(Conference& conference, const char* group_uri) {
     if (const std::string address = local_address(conference); !address.empty()) request.add("ip", address);
     request.add("create-type", only_data ? data_of_call : of_nothing);
     return send(conference, request, [](Conference& conference, uint32_t refusal, const std::string&) {
-        if (refusal && awaits_creation(conference))
+        if (refusal && conference.state == State::unwanted)
+            end_unwanted(conference, "");
+        else if (refusal && awaits_creation(conference))
             on_not_created(conference, refusal);
         else
             expect_call(conference);

@@ -38,7 +38,7 @@ Conference* waiting_in(State state, uint32_t account) {
 }
 
 void give_up_waiting(uint32_t id) {
-    if (const Conference* conference = find(id)) on_not_created(*conference, failed);
+    if (Conference* conference = find(id)) on_not_created(*conference, failed);
 }
 
 // ---- Numbers on their way to the PC: "1002#1003"

@@ -84,6 +84,19 @@ TEST_F(Conferences, AreCreatedAndEndedByTheirChairman) {
     EXPECT_EQ(conference_count(), 0U);
 }
 
+// Else the server would hold it, and call.
+TEST_F(Conferences, GivenUpAtOnceEndAsSoonAsTheyHaveAName) {
+    server_.announces = server_.calls_chairman = false;
+    const uint32_t id = create();
+    ASSERT_FALSE(server_.request("241").empty());
+    ASSERT_EQ(zan_call_serverconf_end(id), 0U);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
+    EXPECT_NE(zan_call_serverconf_end(id), 0U) << "it is over for its user";
+    server_.tells("1001", "service-type=1\r\ncmd-type=216\r\ncall-id=1-room7\r\n");
+    EXPECT_EQ(line_in(server_.request("240"), "call-id"), "room7");
+    EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_CREATE_RESULT, 200ms));
+}
+
 TEST_F(Conferences, GetPicturesWhereTheServerHasThem) {
     const uint32_t id = running();
     ASSERT_EQ(zan_call_videoconf_voiceconf_tranfto_videoconf(id), 0U);
