@@ -64,6 +64,23 @@ TEST_F(Senders, SteerTheTelephoneOnlyWhenTheyAreItsServer) {
     EXPECT_EQ(answer_to(text.add("Via", behind)), "200") << "anybody may write to the user";
 }
 
+// Whoever has seen an INVITE on its way knows all that stands in a CANCEL for it.
+TEST_F(Senders, GiveUpOnlyTheirOwnCalls) {
+    SipPeer eavesdropper(outsider);
+    const SipText invite = server.request("INVITE", line).with_body("application/sdp", server.description());
+    server.send(invite, phone.address);
+    ASSERT_TRUE(phone.hears("4 7001"));
+    SipText cancel = invite;
+    cancel.set("CSeq", "1 CANCEL").with_body("", "").start = "CANCEL " + line + " SIP/2.0";
+    eavesdropper.send(cancel, phone.address);
+    eavesdropper.expect("200");
+    phone.settle();
+    phone.work();
+    EXPECT_FALSE(phone.heard("8 7001 487"));
+    server.send(cancel, phone.address);
+    EXPECT_TRUE(phone.hears("8 7001 487"));
+}
+
 TEST_F(Senders, HaveCallsAnsweredByThemselvesOnlyWhenTheyAreTheServer) {
     for (const bool by_outsider : {false, true}) {
         SipText invite = server.request("INVITE", line).add("Answer-Mode", "Auto");

@@ -142,7 +142,7 @@ void report_end(Call& call, uint32_t status, uint32_t cause = 0);
 
 void on_invite(Line& line, uint64_t id, const MessagePtr& message);
 void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message);
-void on_invite_cancelled(uint64_t id, const std::string& reasons);
+void on_invite_cancelled(uint64_t id, const MessagePtr& cancel);
 void on_confirmed(Call& call, const Message& ack);
 
 // Our answer to an INVITE: the far end may not have heard it. Stopping `call.repeat` ends it.

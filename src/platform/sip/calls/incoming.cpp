@@ -1,5 +1,7 @@
 // Calls that others place to this telephone.
 
+#include <algorithm>
+
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
@@ -102,15 +104,13 @@ void on_invite(Line& line, uint64_t id, const MessagePtr& message) {
 }
 
 // Several may be given, each in the words of another network.
-static bool was_answered_elsewhere(std::string_view reasons) {
-    while (!reasons.empty())
-        if (std::string_view reason = cut(reasons, ',');
-            same(trimmed(cut(reason, ';')), "SIP") && parameter(reason, "cause") == "200")
-            return true;
-    return false;
+static bool was_answered_elsewhere(const Message& cancel) {
+    return std::ranges::any_of(cancel.all("Reason"), [](std::string_view reason) {
+        return same(trimmed(cut(reason, ';')), "SIP") && parameter(reason, "cause") == "200";
+    });
 }
 
-void on_invite_cancelled(uint64_t id, const std::string& reasons) {
+void on_invite_cancelled(uint64_t id, const MessagePtr& cancel) {
     for (const CallPtr& call : std::vector(all_calls())) {
         if (call->peer_change && call->peer_change->request == id) {
             answer_request(id, 487, "Request Terminated");
@@ -120,7 +120,7 @@ void on_invite_cancelled(uint64_t id, const std::string& reasons) {
         }
         if (call->request != id || call->state != CallState::offered) continue;
         refuse(*call, 487, "Request Terminated");
-        if (was_answered_elsewhere(reasons)) call_control.answered_elsewhere(call->app());
+        if (was_answered_elsewhere(*cancel)) call_control.answered_elsewhere(call->app());
         report_end(*call, 487);
         return;
     }

@@ -183,10 +183,17 @@ void transmit(OpenRequest& open) {
 
 // ---- Requests that come
 
+// Who sees an INVITE on its way could else end the call for everybody.
+bool comes_from_caller(const sip_msg* cancel, const sip_msg* invite) {
+    return sa_cmp(&cancel->src, &invite->src, SA_ADDR) &&
+           (cancel->tp == SIP_TRANSP_TLS) == (invite->tp == SIP_TRANSP_TLS);
+}
+
 void on_cancel(void* context) {
-    const uint64_t id = static_cast<OpenAnswer*>(context)->id;
-    call_thread::post([id, reason = reason_of_last_cancel()] {
-        if (listeners.cancelled) listeners.cancelled(id, reason);
+    const auto& open = *static_cast<OpenAnswer*>(context);
+    if (!comes_from_caller(cancel_in_hand(), open.message.get())) return;
+    call_thread::post([id = open.id, cancel = copy_of(cancel_in_hand())] {
+        if (listeners.cancelled) listeners.cancelled(id, cancel);
     });
 }
 

@@ -51,7 +51,7 @@ void release_request(uint64_t id);  // after the last repetition
 
 struct Listeners {
     std::function<void(uint64_t id, std::shared_ptr<Message>)> request;  // id 0: an ACK
-    std::function<void(uint64_t id, std::string reasons)> cancelled;
+    std::function<void(uint64_t id, MessagePtr cancel)> cancelled;
     std::function<void(MessagePtr)> stray_answer;  // a 2xx that comes again, or from another telephone
 };
 void listen_to_requests(Listeners listeners);

@@ -25,7 +25,7 @@ constexpr size_t largest_datagram_in = 65536;
 
 thread_local const std::string* server_name = nullptr;
 thread_local bool is_in_a_hurry = false;
-std::string cancel_reason;
+const sip_msg* cancel = nullptr;
 SocketOptions options;
 
 // The lines that the parser searches with patterns: its time grows with the square of their length.
@@ -165,7 +165,7 @@ const std::string* expected_server() { return server_name; }
 HurriedConnection::HurriedConnection(bool is_hurried) { is_in_a_hurry = is_hurried; }
 HurriedConnection::~HurriedConnection() { is_in_a_hurry = false; }
 
-std::string reason_of_last_cancel() { return cancel_reason; }
+const ::sip_msg* cancel_in_hand() { return cancel; }
 
 void set_socket_options(SocketOptions new_options) { options = std::move(new_options); }
 
@@ -181,6 +181,7 @@ using namespace zan::sip;
 extern "C" {
 
 int __real_sip_msg_decode(sip_msg** message, mbuf* buffer);
+int __real_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason);
 int __real_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context);
 int __real_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
                       tcp_close_h* on_close, void* context);
@@ -198,13 +199,13 @@ int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
         *message = static_cast<sip_msg*>(mem_deref(*message));
         return EBADMSG;
     }
-    if ((*message)->req && view((*message)->met) == "CANCEL") {
-        cancel_reason.clear();
-        for (const le* entry = list_head(&(*message)->hdrl); entry; entry = entry->next)
-            if (const auto* header = static_cast<const sip_hdr*>(entry->data); header->id == SIP_HDR_REASON)
-                cancel_reason.append(view(header->val)).append(",");
-    }
     return 0;
+}
+
+// It answers a CANCEL before it tells of it.
+int __wrap_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason) {
+    cancel = message;
+    return __real_sip_reply(library, message, status, reason);
 }
 
 int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {

@@ -3,6 +3,8 @@
 
 #include <string>
 
+struct sip_msg;
+
 namespace zan::sip {
 
 // While one lives, a TLS connection that this thread opens accepts only a certificate with this name.
@@ -23,8 +25,8 @@ public:
     HurriedConnection(const HurriedConnection&) = delete;
 };
 
-// The reasons in the CANCEL that the library is dealing with, as a list; its handler isn't given the message.
-std::string reason_of_last_cancel();
+// The CANCEL that the library is dealing with; its handler isn't given the message.
+const ::sip_msg* cancel_in_hand();
 
 // For sockets that are opened from now on; on the library's thread.
 struct SocketOptions {
