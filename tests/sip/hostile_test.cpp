@@ -203,7 +203,7 @@ TEST_F(Hostile, EndlessHeadersDelayNobody) {
     endless.start = bytes;
     const auto begin = Clock::now();
     for (int i = 0; i < 5; ++i) mallory.send_raw(bytes.substr(0, 60000), alice.address);
-    for (const char* name : {"To", "f", "Content-Type"})
+    for (const char* name : {"To", "f", "Content-Type", "lij"})
         for (int i = 0; i < 5; ++i)
             mallory.send_raw(text + "\r\n" + name + ": 1 " + std::string(15000, 'x') + " INVITE\r\n\r\n",
                              alice.address);
@@ -267,6 +267,16 @@ TEST_F(Hostile, LongHeadsAreRefused) {
     mallory.expect("100");
     call_with(mallory, 250);
     EXPECT_FALSE(mallory.next(200ms));
+}
+
+// Whoever writes to the user could else cut the way on which the server reaches her.
+TEST_F(Hostile, LongHeadsEndNoConnectionOfTheServer) {
+    SipText text = mallory.request("MESSAGE", "sip:1001@" + alice.address).with_body("text/plain", "hello");
+    for (int i = 0; i < 250; ++i) text.add("X-Note", "a");
+    SipText question = mallory.request("OPTIONS", "sip:1001@" + alice.address);
+    question.start = text.text() + question.start;  // right behind it
+    mallory.send(question, alice.address, 5060, true);
+    EXPECT_EQ(mallory.expect("200").header("Call-ID"), question.header("Call-ID"));
 }
 
 // Each answer is kept for half a minute.

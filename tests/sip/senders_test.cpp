@@ -64,6 +64,31 @@ TEST_F(Senders, SteerTheTelephoneOnlyWhenTheyAreItsServer) {
     EXPECT_EQ(answer_to(text.add("Via", behind)), "200") << "anybody may write to the user";
 }
 
+// Servers on the way may read another sender in it than the telephone does, and ask him for no password.
+TEST_F(Senders, CantPassForTheServerByWhatOthersReadOtherwise) {
+    const std::string behind = station(outsider), home = "sip:1001@" + server.host;
+    const auto from = [&](const std::string& text) { return order().set("From", text).add("Via", behind); };
+    SipText long_head = order();
+    for (int i = 0; i < 20; ++i) long_head.add("Call-Info", "a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a,a");
+    EXPECT_EQ(answer_to(long_head.add("Via", behind)), "403");
+    EXPECT_EQ(answer_to(from('<' + home + ":5060@evil.example>;tag=1")), "403");
+    EXPECT_EQ(answer_to(from("sip:9@evil.example;x=<" + home + ">;tag=1")), "403");
+    EXPECT_EQ(answer_to(from("\"a\\\" sip:9@evil.example;x=\" <" + home + ">;tag=1")), "403");
+    EXPECT_EQ(answer_to(from(home + ";x=\"<sip:9@evil.example>\";tag=1")), "403");
+    for (const char* name : {"", "Alice Smith ", "\"Smith, Alice\" ", "\"Alice \\\"Al\\\" Smith\" "}) {
+        EXPECT_EQ(answer_to(from(name + ('<' + home) + ">;tag=1")), "200") << name;
+        EXPECT_TRUE(phone.hears("44 0"));
+    }
+
+    const std::string alice = '<' + home + ">;tag=1";
+    constexpr const char* other_name_with_the_hash_of_from = "lij";
+    server.send(order().add("From", alice).add("Via", behind), phone.address);
+    server.send(order().add(other_name_with_the_hash_of_from, alice).add("Via", behind), phone.address);
+    server.send(order().add("X-Note", "a\r\rFrom: " + alice).add("Via", behind), phone.address);
+    EXPECT_EQ(answer_to(order("1003@evil.example").add("Via", behind)), "403") << "the first answer";
+    EXPECT_FALSE(phone.heard("44 0"));
+}
+
 // Whoever has seen an INVITE on its way knows all that stands in a CANCEL for it.
 TEST_F(Senders, GiveUpOnlyTheirOwnCalls) {
     SipPeer eavesdropper(outsider);
@@ -126,6 +151,9 @@ TEST_F(Senders, TellOnlyWhatTheyWereAskedFor) {
     };
     EXPECT_EQ(answer_to(notice("presence")), "200");
     EXPECT_EQ(answer_to(notice("check-sync;reboot=true")), "489");
+    // In a dialog no server asks him who he is.
+    SipText as_user = notice("check-sync;reboot=true");
+    EXPECT_EQ(answer_to(as_user.set("From", "<sip:1001@" + server.host + ">;tag=1")), "489");
     EXPECT_FALSE(phone.heard("41 0 1"));
 }
 

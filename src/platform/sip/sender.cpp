@@ -66,6 +66,7 @@ bool is_said_by_account(const Line& line, const Uri& from) {
 }  // namespace
 
 bool is_at_home(const Line& line, const Uri& from) {
+    if (!from.is_plain) return false;  // the server may have read another address, or none
     // To a server that doesn't listen there the same name is another domain, and it asks nobody for a password.
     const bool is_its_port = from.port == 0 || from.port == line.account.servers[line.registration.server].port;
     const bool is_by_tls = from.scheme == "sips" || lower(from.params).find("tls") != std::string::npos;
@@ -84,15 +85,16 @@ bool comes_the_way_of(const Dialog& dialog, const Message& request) {
 Sender sender_of(const Line& line, const Message& request) {
     if (!came_through_server(line, request)) return Sender::stranger;
     const bool is_passed_on = request.all("Via").size() > 1;
-    if (!is_passed_on || is_said_by_account(line, request.from.uri) ||
-        stands_behind_server(request, line.conference_server))
-        return Sender::server;
+    // In a dialog servers ask nobody who he is.
+    const bool is_account = request.to_tag.empty() && is_said_by_account(line, request.from.uri);
+    if (!is_passed_on || is_account || stands_behind_server(request, line.conference_server)) return Sender::server;
     return stands_behind_server(request, conference_server_of(line)) ? Sender::far_end : Sender::passed_on;
 }
 
 bool stands_behind_server(const Message& request, const std::string& address) {
     const auto stations = request.all("Via");
     if (stations.size() != 2 || address.empty()) return false;
+    if (stations[1].find_first_of("\"<") != std::string_view::npos) return false;  // may hide what the server has added
     std::string_view parameters = stations[1];  // SIP/2.0/UDP 10.0.0.7:5060;branch=...;received=10.0.0.7
     const std::string_view sender = trimmed(cut(parameters, ';'));
     const Uri named =

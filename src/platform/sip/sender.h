@@ -17,7 +17,6 @@ bool comes_the_way_of(const Dialog& dialog, const Message& request);
 // The domain of the account. Servers let nobody say that he is there without his password.
 bool is_at_home(const Line& line, const Uri& from);
 
-// Of a request that belongs to no dialog.
 Sender sender_of(const Line& line, const Message& request);
 
 // Conferences may be the business of a machine behind the server. The one that answers at the number for them speaks

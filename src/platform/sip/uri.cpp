@@ -1,5 +1,7 @@
 #include "platform/sip/uri.h"
 
+#include <algorithm>
+
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -7,6 +9,16 @@ namespace zan::sip {
 namespace {
 
 constexpr std::string_view user_characters = "-_.!~*'()&=+$,;?/";
+
+// What may stand before an address in brackets without a doubt where that begins: "Smith, Alice", or Alice Smith. Not
+// everybody knows quotes within quotes.
+bool is_plain_name(std::string_view name) {
+    const bool is_quoted = name.size() > 1 && name.starts_with('"') && name.ends_with('"');
+    if (is_quoted) name = name.substr(1, name.size() - 2);
+    const bool has_more_quotes = name.find_first_of("\"\\") != name.npos;
+    if (is_quoted != has_more_quotes) return is_quoted;
+    return name.find_first_of(":;,=@") == name.npos;
+}
 
 void read_user(std::string_view text, Uri& uri) {
     text = text.substr(0, text.find(':'));  // a password is nobody's business
@@ -46,7 +58,8 @@ std::string unescaped(std::string_view text) {
     for (size_t i = 0; i < text.size(); ++i) {
         const int high = text[i] == '%' && i + 2 < text.size() ? hex_value(text[i + 1]) : -1;
         const int low = high >= 0 ? hex_value(text[i + 2]) : -1;
-        if (low < 0) {
+        const bool is_nul = high == 0 && low == 0;  // would end the text for some who read it
+        if (low < 0 || is_nul) {
             result += text[i];
         } else {
             result += static_cast<char>(high * 16 + low);
@@ -88,9 +101,8 @@ std::string Uri::text() const {
     return result;
 }
 
-Uri Uri::parse(std::string_view text) {
+static Uri read(std::string_view text) {
     Uri uri;
-    text = trimmed(text);
     const size_t colon = text.find(':');
     if (colon == text.npos) return uri;
     uri.scheme = lower(text.substr(0, colon));
@@ -130,6 +142,12 @@ Uri Uri::parse(std::string_view text) {
     return uri;
 }
 
+Uri Uri::parse(std::string_view text) {
+    Uri uri = read(trimmed(text));
+    uri.is_plain = same(uri.text(), text);
+    return uri;
+}
+
 bool is_uri(std::string_view text) {
     const size_t end = text.find(':');
     const std::string scheme = lower(text.substr(0, end));
@@ -166,6 +184,9 @@ NameAddress NameAddress::parse(std::string_view text) {
         if (close != text.npos) address.params = text.substr(close + 1);
     }
     address.uri = Uri::parse(address.uri_text);
+    const bool has_brackets = open != text.npos;
+    address.uri.is_plain &= std::ranges::count(text, '<') == has_brackets &&
+                            (!has_brackets || is_plain_name(trimmed(text.substr(0, open))));
     return address;
 }
 

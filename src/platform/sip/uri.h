@@ -15,6 +15,8 @@ struct Uri {
     uint16_t port = 0;
     std::string params = {};   // ";name=value..." as it stands
     std::string headers = {};  // "name=value&..."
+    // As it was read: written so that nobody finds another address in it.
+    bool is_plain = false;
 
     bool valid() const { return !host.empty() || (scheme == "tel" && !user.empty()); }
     std::string text() const;

@@ -18,41 +18,12 @@ namespace zan::sip {
 
 namespace {
 
-constexpr size_t longest_head = 16384;
-constexpr size_t longest_searched_line = 1024;
-constexpr ptrdiff_t most_lines = 200, most_commas = 500;  // each value of a list becomes a header of its own
 constexpr size_t largest_datagram_in = 65536;
 
 thread_local const std::string* server_name = nullptr;
 thread_local bool is_in_a_hurry = false;
 const sip_msg* cancel = nullptr;
 SocketOptions options;
-
-// The lines that the parser searches with patterns: its time grows with the square of their length.
-bool is_searched(std::string_view line) {
-    constexpr std::string_view names[] = {"To", "t", "From", "f", "CSeq", "Content-Type", "c"};
-    const std::string_view name = trimmed(line.substr(0, line.find(':')));
-    return std::ranges::any_of(names, [name](std::string_view searched) { return same(name, searched); });
-}
-
-bool is_quick_to_parse(std::string_view head) {
-    if (std::ranges::count(head, '\n') > most_lines || std::ranges::count(head, ',') > most_commas) return false;
-    bool is_first = true, searched = true;
-    size_t length = 0;
-    while (!head.empty()) {
-        const std::string_view line = head.substr(0, std::min(head.find('\n'), head.size() - 1) + 1);
-        head.remove_prefix(line.size());
-        const bool continues = std::string_view(" \t\r\n").find(line.front()) != line.npos;
-        if (!continues) {
-            searched = is_first || is_searched(line);
-            is_first = false;
-            length = 0;
-        }
-        length += line.size();
-        if (searched && length > longest_searched_line) return false;
-    }
-    return true;
-}
 
 // ---- Strangers may open connections without end: the servers and the rest of the program need descriptors too.
 
@@ -180,27 +151,10 @@ using namespace zan::sip;
 
 extern "C" {
 
-int __real_sip_msg_decode(sip_msg** message, mbuf* buffer);
 int __real_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason);
 int __real_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context);
 int __real_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
                       tcp_close_h* on_close, void* context);
-
-// Nothing that could hold the thread up reaches the parser.
-int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
-    const std::string_view text(reinterpret_cast<const char*>(mbuf_buf(buffer)), mbuf_get_left(buffer));
-    const size_t end = text.find("\r\n\r\n");
-    if (end == text.npos) return text.size() > longest_head ? EBADMSG : ENODATA;
-    if (end > longest_head || !is_quick_to_parse(text.substr(0, end))) return EBADMSG;
-    if (const int error = __real_sip_msg_decode(message, buffer)) return error;
-
-    pl other_address;  // would send our answer to someone who didn't ask
-    if ((*message)->req && msg_param_decode(&(*message)->via.params, "maddr", &other_address) == 0) {
-        *message = static_cast<sip_msg*>(mem_deref(*message));
-        return EBADMSG;
-    }
-    return 0;
-}
 
 // It answers a CANCEL before it tells of it.
 int __wrap_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason) {

@@ -1,5 +1,7 @@
 #include "platform/sip/wire/received.h"
 
+#include <array>
+
 #include "platform/sip/text.h"
 #include "platform/sip/wire/library.h"
 
@@ -40,17 +42,37 @@ constexpr std::string_view lists[] = {
     "Via",          "Contact",   "Record-Route",        "Route", "Service-Route", "Call-Info",
     "History-Info", "Diversion", "P-Asserted-Identity", "Reason"};
 
-constexpr size_t most_headers = 500;  // a short list of nothing but commas would take much memory
-
 void add_header(std::string_view name, std::string_view value, std::vector<Header>& headers) {
     const bool is_list = std::ranges::any_of(lists, [name](std::string_view list) { return same(list, name); });
     if (!is_list) return headers.push_back({std::string(name), printable(value)});
-    while (!value.empty() && headers.size() < most_headers)
+    while (!value.empty())
         if (const std::string_view entry = trimmed(cut(value, ',')); !entry.empty())
             headers.push_back({std::string(name), printable(entry)});
 }
 
+// Of these the library reads the last one, and others the first. It also takes headers for them whose names have the
+// same hash.
+constexpr std::pair<sip_hdrid, std::string_view> single[] = {{SIP_HDR_FROM, "From"},
+                                                             {SIP_HDR_TO, "To"},
+                                                             {SIP_HDR_CALL_ID, "Call-ID"},
+                                                             {SIP_HDR_CSEQ, "CSeq"},
+                                                             {SIP_HDR_CONTENT_LENGTH, "Content-Length"}};
+
 }  // namespace
+
+bool is_unmistakable(const ::sip_msg* received) {
+    if (received->req && view(received->met) != view(received->cseq.met)) return false;
+    std::array<int, std::size(single)> seen{};
+    for (const le* entry = list_head(&received->hdrl); entry; entry = entry->next) {
+        const auto* header = static_cast<const sip_hdr*>(entry->data);
+        const std::string_view name = long_name(view(header->name));
+        if (header->id == SIP_HDR_VIA && !same(name, "Via")) return false;
+        const auto* known = std::ranges::find(single, header->id, &std::pair<sip_hdrid, std::string_view>::first);
+        if (known == std::end(single)) continue;
+        if (!same(name, known->second) || ++seen[static_cast<size_t>(known - single)] > 1) return false;
+    }
+    return true;
+}
 
 std::shared_ptr<Message> copy_of(const ::sip_msg* received) {
     auto message = std::make_shared<Message>();
