@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <set>
 #include <thread>
 
 #include "support/mutation.h"
@@ -310,6 +311,34 @@ TEST_F(Hostile, ACalleeTakesNoMoreMemoryWithEachTelephoneThatHeInvents) {
     const size_t before = mallinfo2().uordblks;
     ring(2000);
     EXPECT_LT(mallinfo2().uordblks, before + 500'000);
+}
+
+// He says that all these telephones are at Carol's.
+TEST_F(Hostile, ACalleeHasNobodyElseFlooded) {
+    SipPeer carol(own_address(7));
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText invite = bob.expect("INVITE");
+    const auto answer = [&](int status, const std::string& telephone, int sequence = 0) {
+        SipText text = bob.answer_to(invite, status);
+        text.set("To", invite.header("To") + ";tag=" + telephone).set("Contact", "<sip:x@" + carol.host + '>');
+        if (sequence) text.add("Require", "100rel").add("RSeq", std::to_string(sequence));
+        bob.send_back(invite, text.with_body("application/sdp", bob.description()));
+        alice.work();
+    };
+    const auto asked = [&](const std::string& method) {
+        std::set<std::string> requests;
+        while (const auto request = carol.next(300ms))
+            if (request->method() == method) requests.insert(request->header("To") + request->header("CSeq"));
+        return requests.size();
+    };
+    for (int i = 1; i <= 100; ++i) answer(183, "one", i);
+    EXPECT_LE(asked("PRACK"), 2u) << "she has taken none";
+    for (int i = 1; i <= 100; ++i) answer(200, std::to_string(i));
+    EXPECT_LE(asked("BYE"), 32u);
+    for (int i = 1; i <= 100; ++i) answer(200, "1");
+    int confirmations = 0;
+    while (const auto request = carol.next(300ms)) confirmations += request->method() == "ACK";
+    EXPECT_LE(confirmations, 20);
 }
 
 // By TCP nobody repeats what was dropped: a server whose notices are lost would stop telling who is in a conference.

@@ -136,6 +136,8 @@ Dialog::Dialog(const Dialog& other)
 
 Dialog::~Dialog() { gate::close_dialog(call_id); }
 
+bool Dialog::ends_at_server() const { return !leads_behind_server(*this); }
+
 Request Dialog::request(const std::string& method, uint32_t number, const Headers& headers, const Body& body) const {
     Request request{method, target, {}, body, hop, nullptr};
     std::vector<std::string> steps = route;
@@ -173,15 +175,23 @@ SentPtr Dialog::send(const std::string& method, const Headers& headers, const Bo
 }
 
 void Dialog::acknowledge(const Sent& invite, const Body& body) {
+    repeated_acks_ = 0;
     last_ack_ = request("ACK", invite.cseq, leads_behind_server(*this) ? Headers() : invite.credentials, body);
     send_unanswered(last_ack_);
 }
 
 void Dialog::acknowledge_again(const Message& answer) {
-    if (first_number(last_ack_.headers.get("CSeq")) == answer.cseq) return send_unanswered(last_ack_);
-    Sent invite;
-    invite.cseq = answer.cseq;
-    acknowledge(invite);
+    constexpr uint32_t most = 15;  // within half a minute nobody repeats himself more often
+    const uint32_t repeated = repeated_acks_ + 1;
+    if (repeated > most) return;
+    if (first_number(last_ack_.headers.get("CSeq")) == answer.cseq) {
+        send_unanswered(last_ack_);
+    } else {
+        Sent invite;
+        invite.cseq = answer.cseq;
+        acknowledge(invite);
+    }
+    repeated_acks_ = repeated;
 }
 
 void Dialog::learn_from_answer(const Message& answer) {

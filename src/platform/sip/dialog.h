@@ -44,6 +44,7 @@ struct Dialog : std::enable_shared_from_this<Dialog> {
     uint32_t cseq = 0, remote_cseq = 0;
 
     bool is_through_server() const { return entrance != Sender::stranger; }
+    bool ends_at_server() const;  // nobody stands behind it
 
     SentPtr send(const std::string& method, const Headers& headers = {}, const Body& body = {},
                  OnAnswer on_answer = nullptr, std::function<void()> on_connection_lost = nullptr);
@@ -61,6 +62,7 @@ private:
     Request request(const std::string& method, uint32_t number, const Headers& headers, const Body& body) const;
 
     Request last_ack_;
+    uint32_t repeated_acks_ = 0;
 };
 using DialogPtr = std::shared_ptr<Dialog>;
 

@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,7 @@ enum class CallState {
 struct Fork {
     DialogPtr dialog;
     uint32_t last_reliable = 0;              // RSeq of the answer that was confirmed last
+    uint32_t open_confirmations = 0;         // that it hasn't taken yet
     std::optional<Description> description;  // its answer to our offer
     bool was_confirmed = false;              // that answer: from then on either side may change what was agreed
     std::optional<Agreement> change;         // and the far end has
@@ -71,8 +73,10 @@ struct Call : std::enable_shared_from_this<Call> {
     CallState state = CallState::prepared;
     bool incoming = false;
 
-    DialogPtr dialog;         // the one that counts
-    std::vector<Fork> forks;  // while we call
+    DialogPtr dialog;                    // the one that counts
+    std::vector<Fork> forks;             // while we call
+    std::set<std::string> telephones;    // all that were heeded, by their tags
+    std::vector<DialogPtr> turned_down;  // those that have answered, but too late
     SentPtr invite;
     uint32_t invites = 0;            // that were sent; only the last one counts
     std::vector<Target> other_hops;  // more addresses of where it goes, should that be silent
@@ -153,6 +157,9 @@ void refuse(Call& call, uint32_t status, const char* reason, const Headers& head
 // Tells the far end that it is over, in whatever state the call is. Who calls this also lets go, or reports the end.
 void hang_up(Call& call, const Refusal& refusal = {});
 void send_owed_bye(Call& call);
+
+// An answer to an INVITE that was given up, or that another telephone has answered before: nobody there must wait.
+void turn_down(Call& call, const Message& answer);
 
 // What every INVITE and its answers say about us.
 Headers abilities(const Call& call);

@@ -1,5 +1,6 @@
 // Calls that this telephone places.
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <utility>
@@ -33,15 +34,44 @@ void send_invite(Call& call);
 void wait_for_first_answer(Call& call);
 void set_out(Call& call, const Destination& destination);
 
+// A far end could invent any number of telephones, and say that each is at the address of somebody else, who would get
+// what is meant for them.
+bool is_heeded(Call& call, const Message& answer) {
+    constexpr size_t most = 32;
+    if (call.telephones.size() == most) return call.telephones.contains(answer.to_tag);
+    call.telephones.insert(answer.to_tag);
+    return true;
+}
+
+Fork* find_fork(Call& call, const std::string& tag) {
+    const auto found =
+        std::ranges::find_if(call.forks, [&](const Fork& fork) { return fork.dialog->remote_tag == tag; });
+    return found == call.forks.end() ? nullptr : &*found;
+}
+
 Fork& fork_of(Call& call, const Message& answer) {
-    for (Fork& fork : call.forks)
-        if (fork.dialog->remote_tag == answer.to_tag) return fork;
-    constexpr size_t most = 32;  // telephones that ring at once; a far end could invent any number
-    if (call.forks.size() == most) call.forks.erase(call.forks.begin());
+    if (Fork* known = find_fork(call, answer.to_tag)) return *known;
     Fork& fork = call.forks.emplace_back();
     fork.dialog = std::make_shared<Dialog>(*call.dialog);
     fork.dialog->learn_from_answer(answer);
     return fork;
+}
+
+// False: it isn't the turn of this answer, and it will come again.
+bool confirm(Call& call, Fork& fork, uint32_t reliable, const Message& answer) {
+    constexpr uint32_t most_open = 2;  // who takes none of them may never have rung
+    if ((fork.last_reliable && reliable != fork.last_reliable + 1) || fork.open_confirmations == most_open)
+        return false;
+    fork.last_reliable = reliable;
+    ++fork.open_confirmations;
+    const std::string confirmed = std::to_string(reliable) + ' ' + std::to_string(answer.cseq) + ' ' + answer.method;
+    fork.dialog->send("PRACK", {{"RAck", confirmed}}, {},
+                      [weak = call.weak_from_this(), tag = answer.to_tag](const Answer& taken) {
+                          const CallPtr call = weak.lock();
+                          Fork* const fork = call && taken.accepted() ? find_fork(*call, tag) : nullptr;
+                          if (fork && fork->open_confirmations) --fork->open_confirmations;
+                      });
+    return true;
 }
 
 // What this telephone has agreed on with us: an answer to our offer, or what it has changed since.
@@ -58,16 +88,10 @@ uint32_t kind_of_ringing(uint32_t status) {
 }
 
 void on_ringing(Call& call, const Message& answer) {
+    if (!is_heeded(call, answer)) return;
     Fork& fork = fork_of(call, answer);
     const uint32_t reliable = answer.lists("Require", "100rel") ? number(answer.header("RSeq")) : 0;
-    if (reliable) {
-        if (fork.last_reliable && reliable != fork.last_reliable + 1)
-            return;  // it has been confirmed, or comes too early
-        fork.last_reliable = reliable;
-        const std::string confirmed =
-            std::to_string(reliable) + ' ' + std::to_string(answer.cseq) + ' ' + answer.method;
-        fork.dialog->send("PRACK", {{"RAck", confirmed}});
-    }
+    if (reliable && !confirm(call, fork, reliable, answer)) return;
     learn_product(call, answer);
 
     const auto description = description_in(answer);
@@ -115,14 +139,6 @@ void on_answered(Call& call, const Message& answer) {
     const NameAddress party = NameAddress::parse(answer.header("P-Asserted-Identity"));
     if (call.start.aim == CallAim::pickup && party.uri.valid() && !call.is_over())
         call_control.picked_up_from(call.app(), party.uri.user.c_str(), party.name.c_str());
-}
-
-// The call was given up while the answer was on its way: the far end must not wait for us.
-void end_late_answer(Call& call, const Message& answer) {
-    const DialogPtr dialog = fork_of(call, answer).dialog;
-    dialog->learn_from_answer(answer);
-    dialog->acknowledge(*call.invite);
-    dialog->send("BYE");
 }
 
 uint32_t detail_in(const Message& refusal) {
@@ -176,7 +192,7 @@ void leave_silent_hop(Call& call) {
 void on_answer(Call& call, const Answer& answer) {
     call.no_answer.stop();
     if (call.is_over()) {
-        if (answer.accepted()) end_late_answer(call, *answer.message);
+        if (answer.accepted()) turn_down(call, *answer.message);
         return;
     }
     if (answer.status == 100) return;
@@ -201,7 +217,7 @@ void send_invite(Call& call) {
                               [weak = call.weak_from_this(), mine = ++call.invites](const Answer& answer) {
                                   const CallPtr call = weak.lock();
                                   if (call && mine == call->invites) return on_answer(*call, answer);
-                                  if (call && answer.accepted()) end_late_answer(*call, *answer.message);
+                                  if (call && answer.accepted()) turn_down(*call, *answer.message);
                               });
     wait_for_first_answer(call);
 }
@@ -245,6 +261,16 @@ void set_out(Call& call, const Destination& destination) {
 }
 
 }  // namespace
+
+void turn_down(Call& call, const Message& answer) {
+    for (const DialogPtr& dialog : call.turned_down)
+        if (dialog->remote_tag == answer.to_tag) return dialog->acknowledge_again(answer);
+    if (!call.invite || !is_heeded(call, answer)) return;
+    const DialogPtr& dialog = call.turned_down.emplace_back(std::make_shared<Dialog>(*call.dialog));
+    dialog->learn_from_answer(answer);
+    answer.cseq == call.invite->cseq ? dialog->acknowledge(*call.invite) : dialog->acknowledge_again(answer);
+    dialog->send("BYE");
+}
 
 Result create_connection(uint32_t call_id, uint32_t account, uint32_t* connection) {
     if (!connection) return no_record;

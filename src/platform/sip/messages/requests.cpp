@@ -19,12 +19,7 @@ void on_stray_answer(const MessagePtr& answer) {
         const DialogPtr dialog = call->dialog;
         if (!dialog || dialog->call_id != answer->call_id || dialog->local_tag != answer->from_tag) continue;
         if (dialog->remote_tag == answer->to_tag) return dialog->acknowledge_again(*answer);
-        if (!call->invite) return;
-        const auto other = std::make_shared<Dialog>(*dialog);
-        other->learn_from_answer(*answer);
-        other->acknowledge(*call->invite);
-        other->send("BYE");
-        return;
+        return turn_down(*call, *answer);
     }
 }
 

@@ -130,6 +130,7 @@ void on_answer(int error, const sip_msg* message, void* context) {
     const RequestId id = open.id;
     if (message) {
         open.heard_from = true;
+        if (message->scode < 200 && gate::answers_too_often(message)) return;
         report(id, {message->scode, copy_of(message)});
         if (message->scode >= 200 && message->scode < 300) watch_connection(open.request, message);
         if (message->scode >= 200) open_requests.erase(id);
@@ -216,7 +217,8 @@ bool on_request(const sip_msg* message, void*) {
 }
 
 bool on_stray_answer(const sip_msg* message, void*) {
-    if (message->scode >= 200 && message->scode < 300 && view(message->cseq.met) == "INVITE")
+    const bool accepts_call = message->scode >= 200 && message->scode < 300 && view(message->cseq.met) == "INVITE";
+    if (accepts_call && !gate::answers_too_often(message))
         call_thread::post([copy = copy_of(message)] {
             if (listeners.stray_answer) listeners.stray_answer(copy);
         });

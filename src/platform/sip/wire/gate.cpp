@@ -118,6 +118,8 @@ bool may_be_known(const std::string& address) {
 
 void stranger_was_answered() { --unanswered_strangers; }
 
+bool answers_too_often(const ::sip_msg* answer) { return count(std::string(view(answer->callid))) > requests_a_second; }
+
 bool turns_away(const ::sip_msg* message) {
     const std::string_view method = view(message->met);
     const bool in_dialog = message->to.tag.l != 0;

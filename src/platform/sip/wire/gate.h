@@ -18,6 +18,7 @@ void forget_everything();
 // For the library's thread. True: the message has been dealt with, or isn't worth an answer.
 bool turns_away(const ::sip_msg* message);
 void stranger_was_answered();
+bool answers_too_often(const ::sip_msg* answer);  // more than anybody's telephone does who is called
 
 bool is_known_sender(const ::sip_msg* message);
 bool may_be_known(const std::string& address);  // by what it will say
