@@ -89,7 +89,8 @@ TEST_F(Events, TellThatAColleagueStillHasAnotherCall) {
     } all[] = {{"full", "a confirmed b confirmed", "2"}, {"partial", "b terminated", "2"}, {"partial", "c early", "2"},
                {"partial", "a terminated", "2"},         {"partial", "c terminated", "1"}, {"full", "", "1"}};
     for (const auto& [kind, calls, state] : all) {
-        std::string text = "<dialog-info entity=\"sip:8@x\" state=\"" + kind + "\">", id, now;
+        // He may write whatever he likes: the lamp is the one of whom he was asked about.
+        std::string text = "<dialog-info entity=\"sip:9@x\" state=\"" + kind + "\">", id, now;
         for (std::istringstream words(calls); words >> id >> now;)
             text.append("<dialog id='").append(id).append("'><state>").append(now).append("</state></dialog>");
         server.send(news(subscribe).with_body("application/dialog-info+xml", text + "</dialog-info>"), phone.address);
@@ -129,6 +130,14 @@ TEST_F(Events, LastAsLongAsTheServerWants) {
     const SipText subscribe = watches_colleague();
     server.send_back(subscribe, server.answer_to(subscribe, 423, "Interval Too Brief").add("Min-Expires", "3600"));
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "3600");
+}
+
+TEST_F(Events, ArentAskedForWithoutEndByWhoeverWantsThemLongerEachTime) {
+    SipText subscribe = watches_colleague();
+    int wishes = 0;
+    for (std::optional<SipText> next = subscribe; next && wishes < 20; next = server.next(200ms))
+        server.send_back(*next, server.answer_to(*next, 423).add("Min-Expires", std::to_string(400 + ++wishes)));
+    EXPECT_EQ(wishes, 2);
 }
 
 // The same for what the user's own telephone tells.

@@ -42,7 +42,8 @@ struct Registration {
     uint32_t failure = 0;
     std::string failure_text;
     seconds wanted_pause{};  // by a server that has too much to do
-    uint32_t failures = 0;   // of all servers, one after the other
+    ShortestTime shortest;
+    uint32_t failures = 0;  // of all servers, one after the other
     Timer no_answer, next, way_in, renewal;
 };
 

@@ -287,8 +287,8 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (answer.accepted())
                 return on_registered(line, *answer.message, hop, contact,
                                      granted_time(*answer.message, contact, expires));
-            if (answer.status == 423 && number(answer.message->header("Min-Expires")) > expires)
-                return send_register(line, hop, number(answer.message->header("Min-Expires")));
+            const uint32_t wish = answer.status == 423 ? first_number(answer.message->header("Min-Expires")) : 0;
+            if (wish > expires && registration.shortest.raise(wish)) return send_register(line, hop, wish);
             if (!answer.server_failed()) {
                 settle_bindings(line, contact, false);
                 return on_failure(line, answer.status, text);
@@ -345,6 +345,7 @@ void begin(Line& line) {
     registration.failure = 503;
     registration.failure_text.clear();
     registration.wanted_pause = {};
+    registration.shortest = {};
     try_next(line);
 }
 

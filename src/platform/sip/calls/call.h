@@ -44,8 +44,8 @@ struct PeerChange {
 };
 
 struct SessionTimer {
-    uint32_t interval = 0;  // s; 0: none
-    uint32_t at_least = 90;
+    uint32_t interval = 0;         // s; 0: none
+    ShortestTime shortest{90, 3};  // each server on the way may want a longer one
     bool we_refresh = false;
     bool by_update = false;
     milliseconds over_at{};  // when nothing refreshes it

@@ -14,7 +14,7 @@ constexpr uint32_t shortest_session = 90;
 
 uint32_t wanted_interval(const Call& call) {
     if (!settings.session_timer.is_on) return 0;
-    return std::max({settings.session_timer.expires, call.timer.at_least, shortest_session});
+    return std::max({settings.session_timer.expires, call.timer.shortest.seconds, shortest_session});
 }
 
 void refresh(Call& call);
@@ -112,7 +112,7 @@ void add_session_timer(const Call& call, Headers& headers) {
     const bool running = call.timer.interval != 0;
     headers.add("Session-Expires", std::to_string(interval) +
                                        (running ? call.timer.we_refresh ? ";refresher=uac" : ";refresher=uas" : ""));
-    headers.add("Min-SE", std::to_string(std::max(call.timer.at_least, shortest_session)));
+    headers.add("Min-SE", std::to_string(std::max(call.timer.shortest.seconds, shortest_session)));
 }
 
 void start_session_timer(Call& call, const Message& answer) {
@@ -157,10 +157,7 @@ void refuse_short_session(uint64_t id) {
 }
 
 bool wants_longer_session(Call& call, const Message& answer) {
-    const uint32_t at_least = first_number(answer.header("Min-SE"));
-    if (at_least <= call.timer.at_least) return false;
-    call.timer.at_least = at_least;
-    return true;
+    return call.timer.shortest.raise(first_number(answer.header("Min-SE")));
 }
 
 }  // namespace zan::sip

@@ -79,9 +79,15 @@ std::string_view text_in(const pugi::xml_node& node) { return trimmed(node.text(
 
 // ---- Other people
 
-PresenceEntry state_of(const std::string& uri, uint8_t state) {
+// Whoever was asked about one number speaks of that number, whatever he writes.
+std::string number_in(const pugi::xml_node& news, const Subscription* subscription) {
+    if (subscription && !subscription->number.empty()) return subscription->number;
+    return Uri::parse(news.attribute("entity").value()).user;
+}
+
+PresenceEntry state_of(const std::string& number, uint8_t state) {
     PresenceEntry entry;
-    copy_text(entry.number, Uri::parse(uri).user);
+    copy_text(entry.number, number);
     entry.state = state;
     return entry;
 }
@@ -91,7 +97,7 @@ void tell_presence(const Line& line, const std::vector<PresenceEntry>& people) {
     call_control.presence(line.id, &list);
 }
 
-bool tell_online_state(Line& line, const Message& message) {
+bool tell_online_state(Line& line, const Message& message, const Subscription* subscription) {
     constexpr uint8_t offline = 0, online = 1, busy = 2, away = 3;
     const pugi::xml_document xml = read(message.body);
     const auto telephones = all(xml, "basic");
@@ -102,16 +108,16 @@ bool tell_online_state(Line& line, const Message& message) {
                           : does("busy") || does("on-the-phone") || does("meeting") ? busy
                           : does("away")                                            ? away
                                                                                     : online;
-    tell_presence(line, {state_of(first(xml, "presence").attribute("entity").value(), state)});
+    tell_presence(line, {state_of(number_in(first(xml, "presence"), subscription), state)});
     return true;
 }
 
 // News may be about some of his calls only: the others go on.
-bool has_calls(const pugi::xml_node& news, std::set<std::string>& calls) {
+bool has_calls(const pugi::xml_node& news, std::set<size_t>& calls) {
     constexpr size_t most_calls = 100;
     if (std::string_view(news.attribute("state").value()) != "partial") calls.clear();
     for (const pugi::xml_node& call : all(news, "dialog")) {
-        const std::string id = call.attribute("id").value();
+        const size_t id = std::hash<std::string_view>()(call.attribute("id").value());  // some are very long
         if (text_in(first(call, "state")) == "terminated")
             calls.erase(id);
         else if (calls.size() < most_calls)
@@ -125,14 +131,14 @@ bool tell_busy_lamp(Line& line, const Message& message, Subscription* subscripti
     constexpr uint8_t online = 1, busy = 2;
     constexpr size_t most_people = 1000;
     std::vector<PresenceEntry> people;
-    std::map<std::string, std::set<std::string>> only_now;
+    std::map<std::string, std::set<size_t>> only_now;
     auto& known = subscription && subscription->calls.size() < most_people ? subscription->calls : only_now;
     for (const Body& part : message.parts()) {
         const pugi::xml_document xml = read(part);
         const pugi::xml_node news = first(xml, "dialog-info");
         if (!news || people.size() == most_people) continue;
-        const std::string address = news.attribute("entity").value();
-        people.push_back(state_of(address, has_calls(news, known[address]) ? busy : online));
+        const std::string number = number_in(news, subscription);
+        people.push_back(state_of(number, has_calls(news, known[number]) ? busy : online));
     }
     // A list without news about anybody is fine.
     if (people.empty()) return message.body.type.starts_with("multipart/");
@@ -201,7 +207,7 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, Sub
     } else if (!message.body && name != "call-info" && name != "line-seize") {
         return true;  // the first one often has nothing to tell
     } else if (name == "presence") {
-        return tell_online_state(line, message);
+        return tell_online_state(line, message, subscription);
     } else if (name == "dialog") {
         return tell_busy_lamp(line, message, subscription);
     } else if (name == "reg") {

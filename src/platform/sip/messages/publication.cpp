@@ -44,7 +44,7 @@ constexpr Activity activities[] = {
 
 struct Publication {
     uint32_t activity = 0;
-    uint32_t lifetime = usual_lifetime;
+    ShortestTime lifetime{usual_lifetime};
     std::string tag;  // under which the server keeps it
     DialogPtr dialog;
     Timer refresh;
@@ -82,17 +82,16 @@ void on_answer(Line& line, const DialogPtr& dialog, const Answer& answer) {
         publication.tag.clear();
         return publish(line, true);
     }
-    if (answer.status == 423 && first_number(answer.message->header("Min-Expires")) > publication.lifetime) {
-        publication.lifetime = first_number(answer.message->header("Min-Expires"));
+    if (answer.status == 423 && publication.lifetime.raise(first_number(answer.message->header("Min-Expires"))))
         return publish(line, true);
-    }
     if (!answer.accepted()) {
         LOG_WARNING("line %u can't publish its state: %u", line.id, answer.status);
         if (answer.server_failed()) refresh_after(line, std::max(pause_after_failure, answer.retry_after()));
         return;
     }
+    publication.lifetime.wishes = 1;
     publication.tag = answer.message->header("SIP-ETag");
-    refresh_after(line, answer.refresh_pause(publication.lifetime));
+    refresh_after(line, answer.refresh_pause(publication.lifetime.seconds));
 }
 
 // A refresh names what the server has; news bring it along.
@@ -106,7 +105,7 @@ void publish(Line& line, bool is_news) {
     }
     publication.dialog->hop = line.server;
     publication.dialog->route = line.service_route;
-    Headers headers{{"Event", "presence"}, {"Expires", std::to_string(publication.lifetime)}};
+    Headers headers{{"Event", "presence"}, {"Expires", std::to_string(publication.lifetime.seconds)}};
     if (!publication.tag.empty()) headers.add("SIP-If-Match", publication.tag);
     const bool brings_it = is_news || publication.tag.empty();
     const Body body =

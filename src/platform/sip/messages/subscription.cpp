@@ -118,7 +118,12 @@ void remove(const Subscription& subscription) {
 uint32_t wanted_time(const Subscription& subscription) {
     if (subscription.event == event_line_seize) return seizing_time;
     const uint32_t time = subscription.line->account.times.subscription_time;
-    return std::max(time ? time : usual_time, subscription.at_least);
+    return std::max(time ? time : usual_time, subscription.shortest.seconds);
+}
+
+bool wants_longer_time(Subscription& subscription, const Message& answer) {
+    const uint32_t wish = first_number(answer.header("Min-Expires"));
+    return wish > wanted_time(subscription) && subscription.shortest.raise(wish);
 }
 
 void subscribe(const SubscriptionPtr& subscription);
@@ -156,10 +161,7 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
         return;
     }
-    if (answer.status == 423 && first_number(answer.message->header("Min-Expires")) > wanted_time(*subscription)) {
-        subscription->at_least = first_number(answer.message->header("Min-Expires"));
-        return subscribe(subscription);
-    }
+    if (answer.status == 423 && wants_longer_time(*subscription, *answer.message)) return subscribe(subscription);
     // The password is proven only to the server itself: where a refresh goes further, it's a new subscription.
     const bool asks_for_password = answer.status == 401 || answer.status == 407;
     const bool begins_anew = subscription->state == registered &&
@@ -194,6 +196,7 @@ void subscribe(const SubscriptionPtr& subscription) {
     Line& line = *subscription->line;
     subscription->is_suspended = false;
     if (!subscription->dialog) {
+        subscription->shortest.wishes = 1;
         subscription->dialog = std::make_shared<Dialog>(line.id);
         Dialog& dialog = *subscription->dialog;
         dialog.hop = line.server;

@@ -42,10 +42,10 @@ struct Subscription {
     bool paused = false;
     bool callee_is_free = false;  // for event_call_completion: told already
     bool is_suspended = false;    // until its line has registered anew
-    uint32_t at_least = 0;        // s; the server doesn't take a shorter one
-    milliseconds since{};         // the server accepted it
-    // Of those whose state it is about, by their addresses: the calls that go on.
-    std::map<std::string, std::set<std::string>> calls;
+    ShortestTime shortest;
+    milliseconds since{};  // the server accepted it
+    // Of those whose state it is about, by their numbers: the calls that go on.
+    std::map<std::string, std::set<size_t>> calls;
     DialogPtr dialog;
     SentPtr sent;
     Timer refresh;

@@ -238,6 +238,13 @@ std::chrono::seconds Answer::retry_after() const {
     return std::chrono::seconds(message ? first_number(message->header("Retry-After")) : 0);
 }
 
+bool ShortestTime::raise(uint32_t wish) {
+    if (wish <= seconds || wishes == 0) return false;
+    seconds = wish;
+    --wishes;
+    return true;
+}
+
 RequestId send_request(Request request, OnAnswer on_answer) {
     const RequestId id = ++last_request;
     waiting_for_answers.emplace(id, std::move(on_answer));

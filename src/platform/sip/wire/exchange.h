@@ -32,6 +32,15 @@ struct Answer {
     std::chrono::seconds retry_after() const;  // as a server wants it that has too much to do
 };
 
+// The shortest time for which the other side grants something. Who wants one second more each time would be asked
+// without end.
+struct ShortestTime {
+    uint32_t seconds = 0;
+    uint32_t wishes = 1;  // for more of it that are heeded
+
+    bool raise(uint32_t wish);  // true: the request may be sent again
+};
+
 using RequestId = uint64_t;
 using OnAnswer = std::function<void(const Answer&)>;
 
