@@ -423,14 +423,6 @@ TEST_F(Call, NoticesThatTheFarEndHasVanished) {
     bob.expect("BYE");
 }
 
-// A telephone exchange puts Carol through without a new call.
-TEST_F(Call, ShowsWhoIsThereNow) {
-    SipLeg call = alice_calls_bob();
-    call.sends(call.request("UPDATE").add("P-Asserted-Identity", "\"Carol\" <sip:3003@example.org>"));
-    bob.expect("200");
-    EXPECT_TRUE(alice.hears("85 7001 3003"));
-}
-
 // Some telephones repeat their description only to show that they are there.
 TEST_F(Call, IsntDisturbedByARefresh) {
     SipLeg call = alice_calls_bob();

@@ -106,6 +106,20 @@ TEST_F(Senders, GiveUpOnlyTheirOwnCalls) {
     EXPECT_TRUE(phone.hears("8 7001 487"));
 }
 
+// A telephone exchange puts Carol through without a new call.
+TEST_F(Senders, TellWhoIsThereNowOnlyWhenTheyAreTheServer) {
+    SipLeg call = call_of(server);
+    const std::string carol = "\"Carol\" <sip:3003@example.org>";
+    for (const bool by_outsider : {true, false}) {
+        SipText update = call.request("UPDATE").add("P-Asserted-Identity", carol);
+        if (by_outsider) update.add("Via", station(outsider));
+        call.sends(update);
+        server.expect("200");
+        phone.work();
+        EXPECT_EQ(phone.heard("85 7001 3003"), !by_outsider);
+    }
+}
+
 TEST_F(Senders, HaveCallsAnsweredByThemselvesOnlyWhenTheyAreTheServer) {
     for (const bool by_outsider : {false, true}) {
         SipText invite = server.request("INVITE", line).add("Answer-Mode", "Auto");

@@ -22,11 +22,22 @@ namespace {
 std::vector<CallPtr> calls;
 uint32_t last_connection = 0xFFFF;  // those of an H.323 stack have 16 bits: no number stands for two calls
 
+// Who the network says it is. Anybody can write that: it counts as the server's word, and for a new call as that of
+// the networks before it, when the line is set to rely on them. Who answers a pickup was chosen by the server.
+std::vector<std::string_view> asserted_parties(const Call& call, const Message& message) {
+    const bool relies_on_networks = call.line->manner.asserted_identity_first && message.to_tag.empty();
+    const bool is_servers_word =
+        message.is_request
+            ? message.sender == Sender::server || (relies_on_networks && message.sender != Sender::stranger)
+            : call.start.aim == CallAim::pickup || call.dialog->ends_at_server();
+    return is_servers_word ? message.all("P-Asserted-Identity") : std::vector<std::string_view>();
+}
+
 // Who calls, or has answered: what the network vouches for, when the line is set to prefer that.
 NameAddress other_party(const Call& call, const Message& message) {
-    const std::string_view asserted = message.header("P-Asserted-Identity");
+    const auto asserted = asserted_parties(call, message);
     if (!asserted.empty() && (call.line->manner.asserted_identity_first || message.from.uri.user == "anonymous"))
-        return NameAddress::parse(asserted);
+        return NameAddress::parse(asserted.front());
     return message.is_request ? message.from : message.to;
 }
 
@@ -37,8 +48,8 @@ void describe_party(const NameAddress& party, ConnectionInfo& info) {
     info.addressed_by_domain = !party.uri.host.empty() && !is_numeric(party.uri.host);
 }
 
-void describe_tel_form(const Message& message, ConnectionInfo& info) {
-    for (const std::string_view entry : message.all("P-Asserted-Identity")) {
+void describe_tel_form(const Call& call, const Message& message, ConnectionInfo& info) {
+    for (const std::string_view entry : asserted_parties(call, message)) {
         const NameAddress party = NameAddress::parse(entry);
         if (party.uri.scheme != "tel") continue;
         copy_text(info.tel_number, party.uri.user);
@@ -175,7 +186,7 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
     const NameAddress party = other_party(call, message);
     call.party = party.uri_text;
     describe_party(party, info);
-    describe_tel_form(message, info);
+    describe_tel_form(call, message, info);
     info.remote_address = record_of(message.source.address);
     info.transport = message.source.transport;
     info.through_server = call.dialog->is_through_server();
@@ -207,7 +218,8 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
 }
 
 void tell_new_party(Call& call, const Message& message) {
-    const NameAddress party = NameAddress::parse(message.header("P-Asserted-Identity"));
+    const auto asserted = asserted_parties(call, message);
+    const NameAddress party = NameAddress::parse(asserted.empty() ? std::string_view() : asserted.front());
     if (!party.uri.valid() || party.uri_text == call.party) return;
     call.party = party.uri_text;
     RemoteInfo info;

@@ -56,9 +56,11 @@ void on_request_to_line(Line& line, uint64_t id, const Message& message) {
 }
 
 void on_request(uint64_t id, const std::shared_ptr<Message>& message) {
-    message->sender = Sender::far_end;
-    if (const CallPtr call = find_call(*message); call && comes_the_way_of(*dialog_of(*call, *message), *message))
+    if (const CallPtr call = find_call(*message); call && comes_the_way_of(*dialog_of(*call, *message), *message)) {
+        const bool is_server = sender_of(*call->line, *message) == Sender::server;
+        message->sender = is_server ? Sender::server : Sender::far_end;
         return on_request_in_call(*call, id, message);
+    }
     if (id == 0) return;  // an ACK that nobody needs
     if (message->method == "NOTIFY" && on_notify(id, *message)) return;
     if (!message->to_tag.empty()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
