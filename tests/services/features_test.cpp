@@ -264,13 +264,16 @@ TEST_F(Features, ARingingColleagueIsShownForAMinuteOrUntilTheLogout) {
 }
 
 TEST_F(Features, ASystemMessageBringsItsMeetingNotice) {
-    const std::string notice = "<TOPIC>Budget</TOPIC><HostID></HostID></Host><Host>1000";
-    const std::string text =
-        "NS: MsgExt <urn:x>\r\nMsgExt.msgType: SYSTEM\r\nMsgExt.msgSort: 1\r\ncontent-type: text/plain\r\n"
-        "content-transfer-encoding: base64\r\n\r\n" +
-        crypto::base64({reinterpret_cast<const uint8_t*>(notice.data()), notice.size()});
-    exchange_.send(exchange_.request("MESSAGE", "sip:1000@" + alice_->address).with_body("message/cpim", text),
-                   alice_->address);
+    const auto message_on = [&](const std::string& topic) {
+        const std::string notice = "<TOPIC>" + topic + "</TOPIC><HostID></HostID></Host><Host>1000";
+        const std::string text =
+            "NS: MsgExt <urn:x>\r\nMsgExt.msgType: SYSTEM\r\nMsgExt.msgSort: 1\r\ncontent-type: text/plain\r\n"
+            "content-transfer-encoding: base64\r\n\r\n" +
+            crypto::base64({reinterpret_cast<const uint8_t*>(notice.data()), notice.size()});
+        return exchange_.request("MESSAGE", "sip:1000@" + alice_->address).with_body("message/cpim", text);
+    };
+    exchange_.send(message_on("Free money").set("From", "<sip:0900@evil.example>;tag=1"), alice_->address);
+    exchange_.send(message_on("Budget"), alice_->address);
     const auto meeting = alice_->next(CALL_E_EVT_MEETING_MSG_NOTIFY);
     ASSERT_TRUE(meeting);
     EXPECT_STREQ(meeting->as<CALL_S_MEETING_MSG>().meeting_topic, "Budget");

@@ -168,7 +168,7 @@ TEST_F(Events, ComeOnlyFromTheServer) {
 
     server.send(SipText(server.request("MESSAGE", line)).with_body("text/plain", "hello"), phone.address);
     server.expect("200");
-    EXPECT_TRUE(phone.hears("80 0"));
+    EXPECT_TRUE(phone.hears("80 0 peer"));
 
     // Unless the user trusts the sender.
     IpAddress trusted;
@@ -178,7 +178,7 @@ TEST_F(Events, ComeOnlyFromTheServer) {
     sip::set_trusted_addresses(&trusted, 1);
     stranger.send(SipText(stranger.request("MESSAGE", line)).with_body("text/plain", "hello"), phone.address);
     stranger.expect("200");
-    EXPECT_TRUE(phone.hears("80 0"));
+    EXPECT_TRUE(phone.hears("80 0 peer"));
 }
 
 TEST_F(Events, ReachWhoeverTheyAreFor) {
@@ -203,7 +203,7 @@ TEST_F(Events, ReachWhoeverTheyAreFor) {
          "26 0 9 1"},
         {"NOTIFY", "message-summary", "application/simple-message-summary", "Messages-Waiting: yes\r\n", "35 0 1 0"},
         {"NOTIFY", "message-summary", "application/simple-message-summary", "Messages-Waiting: no\r\n", "35 0 0 0"},
-        {"MESSAGE", "", "text/plain", "<relogin/>", "80 0"},
+        {"MESSAGE", "", "text/plain", "<relogin/>", "80 0 peer"},
     };
     for (const auto& event : events) {
         SipText message = server.request(event.method, line).with_body(event.type, event.body);

@@ -120,6 +120,17 @@ TEST_F(Senders, TellWhoIsThereNowOnlyWhenTheyAreTheServer) {
     }
 }
 
+TEST_F(Senders, OfOtherDomainsAreToldWithThem) {
+    const auto text = [&](const std::string& from) {
+        SipText message = server.request("MESSAGE", line).with_body("text/plain", "hello");
+        return message.set("From", "<sip:" + from + ">;tag=1").add("Via", station(outsider));
+    };
+    EXPECT_EQ(answer_to(text("1002@" + server.host)), "200");
+    EXPECT_TRUE(phone.hears("80 0 1002"));
+    EXPECT_EQ(answer_to(text("1002@evil.example")), "200");
+    EXPECT_TRUE(phone.hears("80 0 1002@evil.example"));
+}
+
 TEST_F(Senders, HaveCallsAnsweredByThemselvesOnlyWhenTheyAreTheServer) {
     for (const bool by_outsider : {false, true}) {
         SipText invite = server.request("INVITE", line).add("Answer-Mode", "Auto");

@@ -108,7 +108,9 @@ SignallingEvents listener() {
         logged(sip::open_channels(Telephone::current->connection));
     };
     table.messages_subscribed = [](uint32_t line, uint32_t result) { told(68, line, result); };
-    table.text_message = [](uint32_t line, const char*, const char*) { told(80, line); };
+    table.text_message = [](uint32_t line, const char* sender, const char*) {
+        Telephone::current->write_down("80 " + std::to_string(line) + ' ' + sender);
+    };
     table.answered_elsewhere = [](uint32_t call) { told(84, call); };
     table.other_party = [](uint32_t call, const RemoteInfo* info) {
         Telephone::current->write_down("85 " + std::to_string(call) + ' ' + info->number);

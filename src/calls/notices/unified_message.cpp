@@ -100,6 +100,10 @@ void on_unified_message(uint32_t account, const char* sender, const char* body) 
         return;
     }
     message.MsgType = contains(type, "IM") ? instant : system;
+    if (message.MsgType == system && contains(sender, "@")) {
+        LOG_WARNING("a meeting that %s announces isn't shown: only the account's own domain may do that", sender);
+        return;
+    }
     message.ulContentLen = static_cast<uint32_t>(text.size() - content);
     copy_text(message.acContent, text.substr(content + line_end.size()));
 

@@ -91,6 +91,12 @@ Sender sender_of(const Line& line, const Message& request) {
     return stands_behind_server(request, conference_server_of(line)) ? Sender::far_end : Sender::passed_on;
 }
 
+bool is_of_own_domain(const Line& line, const Message& request) {
+    const bool is_trusted = std::ranges::count(settings.trusted, request.source.address) != 0;
+    return is_at_home(line, request.from.uri) ||
+           (request.sender == Sender::server && (is_trusted || line.is_servers_name(request.from.uri.host)));
+}
+
 bool stands_behind_server(const Message& request, const std::string& address) {
     const auto stations = request.all("Via");
     if (stations.size() != 2 || address.empty()) return false;

@@ -23,6 +23,9 @@ Sender sender_of(const Line& line, const Message& request);
 // for the server from then on.
 void learn_conference_server(Line& line, std::string_view number, const Message& answer);
 
+// Of his words the user needn't know more than the number. `sender` is known already.
+bool is_of_own_domain(const Line& line, const Message& request);
+
 // The machine that has begun the request and given it to the line's server. It can write what it likes, but the server
 // adds from where the request really came: both must be the same.
 bool stands_behind_server(const Message& request, const std::string& address);

@@ -9,6 +9,7 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/messages/user_data.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
@@ -247,7 +248,9 @@ bool tell_message(Line& line, const Message& message) {
         call_control.group_rings(line.id, order.attribute("caller").value(), order.attribute("ringing").value(),
                                  order.attribute("type").as_uint());
     } else {
-        call_control.text_message(line.id, message.from.uri.user.c_str(), text);
+        const Uri& from = message.from.uri;
+        const std::string sender = printable(is_of_own_domain(line, message) ? from.user : from.user + '@' + from.host);
+        call_control.text_message(line.id, sender.c_str(), text);
     }
     return true;
 }
