@@ -268,6 +268,34 @@ TEST_F(Call, FollowsARedirection) {
     EXPECT_TRUE(carol.hears_nothing_of("INVITE", 50ms));
 }
 
+// The one before may have got the key by a way that nobody else could read.
+TEST_F(Call, HasANewKeyForEachWhomItIsSentTo) {
+    constexpr uint32_t always = 1;
+    sip::set_srtp_type(always);
+    SipPhone carol(own_address(4));
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText first = bob.expect("INVITE");
+    bob.send_back(first, bob.answer_to(first, 302).set("Contact", "<sip:carol@" + carol.host + '>'));
+    const auto key_in = [](const SipText& invite) {
+        const size_t key = invite.body.find("inline:");
+        return key == std::string::npos ? "" : invite.body.substr(key, invite.body.find('\r', key) - key);
+    };
+    const std::string key = key_in(first), next_key = key_in(carol.expect("INVITE"));
+    EXPECT_FALSE(key.empty() || next_key.empty());
+    EXPECT_NE(key, next_key);
+}
+
+TEST_F(Call, IsntPlacedWithoutEndForWhoWantsLongerSessionsEachTime) {
+    sip::set_session_timer({.is_on = true, .expires = 120});
+    alice.call(bob.host, CallAim::ip_address);
+    for (int wishes = 1; wishes <= 4; ++wishes) {
+        const SipText invite = bob.expect("INVITE");
+        bob.send_back(invite, bob.answer_to(invite, 422).add("Min-SE", std::to_string(200 + wishes)));
+        bob.expect("ACK");
+    }
+    EXPECT_TRUE(alice.hears("8 7001 422"));
+}
+
 TEST_F(Call, IsHeldAndResumedByBothSides) {
     SipLeg call = alice_calls_bob();
     alice.offer.streams[0].direction = send_only;

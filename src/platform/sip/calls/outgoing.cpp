@@ -169,6 +169,9 @@ void call_next_target(Call& call, const Answer& refusal) {
         call.redirects.erase(call.redirects.begin());
         if (!destination) continue;
         call.dialog->target = destination->uri;
+        // Where the last one read the keys of the sound, others may have done so.
+        call.media.renew_keys();
+        call.media.offered.reset();
         return set_out(call, *destination);
     }
     on_refused(call, refusal);
@@ -240,7 +243,7 @@ void begin(Call& call, const Target& hop) {
     // Keys that may go over TLS may not go everywhere, and somebody may only be reached by IPv6.
     const bool over_tls = hop.transport == sip_tls;
     const std::string address = own_address_for(hop);
-    const bool is_as_offered = call.media.over_tls == over_tls && call.media.address == address;
+    const bool is_as_offered = call.media.offered && call.media.over_tls == over_tls && call.media.address == address;
     call.media.over_tls = over_tls;
     call.media.address = address;
     if (!is_as_offered && !make_offer(call.media)) return report_end(call, 488);
