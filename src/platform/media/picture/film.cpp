@@ -41,14 +41,15 @@ Picture black(PictureSize size) {
     return picture;
 }
 
+// What a slow disk or encoder has no time for is left out: large pictures would soon fill the memory.
 std::string elements_for(PictureSize size) {
     const std::string bit_rate = std::to_string(size.area() * 4);
-    return "appsrc name=in format=time max-bytes=0 max-buffers=50 leaky-type=downstream ! videoconvert ! "
+    return "appsrc name=in format=time max-bytes=64000000 max-buffers=50 leaky-type=downstream ! videoconvert ! "
            "videoscale add-borders=true ! capsfilter name=size ! openh264enc rate-control=bitrate gop-size=50 "
            "bitrate=" +
            bit_rate +
            " ! h264parse name=coded ! queue ! avimux name=both ! filesink name=file "
-           "appsrc name=sound format=time caps=audio/x-raw,format=S16LE,rate=" +
+           "appsrc name=sound format=time max-bytes=4000000 leaky-type=downstream caps=audio/x-raw,format=S16LE,rate=" +
            std::to_string(engine_rate) + ",channels=1,layout=interleaved ! queue ! both.";
 }
 
