@@ -14,10 +14,11 @@ ConferenceFocus focus_of(const Call& call, const Message& message) {
     focus.is_focus = has_parameter(contact.params, "isfocus");
     // Who names a conference brings this side into it: it has to come by the line's servers.
     if (!focus.is_focus || !call.dialog->is_through_server()) return focus;
-    copy_text(focus.conference_id, contact.uri.user);
-    copy_text(focus.conference_type, message.header("Conference-Type"));
-    copy_text(focus.information, message.header("Conference-Info"));
-    return focus;
+    ConferenceFocus named = focus;
+    const bool is_whole = copy_text(named.conference_id, contact.uri.user) &&
+                          copy_text(named.conference_type, message.header("Conference-Type")) &&
+                          copy_text(named.information, message.header("Conference-Info"));
+    return is_whole ? named : focus;  // a part of a name would be another conference's
 }
 
 bool moves_call(const Call& call, const ConferenceFocus& conference) {
