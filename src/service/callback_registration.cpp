@@ -18,6 +18,7 @@
 #include "calls/media/picture_requests.h"
 #include "calls/media/session.h"
 #include "calls/notices/system_notices.h"
+#include "calls/outgoing/sent_by_others.h"
 #include "calls/pickup_and_park/ring_tips.h"
 #include "calls/presentation/conference_control_relay.h"
 #include "calls/presentation/presentation.h"
@@ -174,6 +175,7 @@ constexpr SignallingEvents listeners = {
     .loop_request = of_call<on_loop_request>,
     .loop_answered = of_call<on_loop_answered>,
     .loop_ended = of_call<on_loop_ended>,
+    .may_be_sent_to = may_be_sent_to,
     .password = get_password,
     .media_line_settings = get_media_line_settings,
     .receive_ports = for_call<get_rtp_receive_port>,

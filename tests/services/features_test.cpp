@@ -85,6 +85,58 @@ TEST_F(Features, AreSwitchedByACallThatTheClientDoesNotSee) {
     EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 200ms));
 }
 
+// Whom he calls, or talks to, could forward the user's calls to himself, or have the police come.
+TEST_F(Features, AreDialledForNobodyElse) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "78", "79");
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK, "*5", "*7");
+    const char emergency[256] = "112", way_out[256] = "0";
+    alice_->set(CALL_D_CFG_EMERGENCY_NUMBER, emergency);
+    alice_->set(CALL_D_CFG_COMPATIBLE_PARAM_OUTGOINGCODE, way_out);
+    const std::string at = '@' + exchange_.host;
+    const std::string kept[] = {"sip:*57*1666" + at,   "sip:%2A57%2a1666" + at, "sip:*57*1666;phone-context=a" + at,
+                                "sips:*57*1666" + at,  "tel:*5-7*1666",         "sip:(%23)57" + at + ";user=phone",
+                                "sip:%0178" + at,      "sip:78%23" + at,        "sip:112" + at,
+                                "tel:1-1.2;isub=1666", "sip:0112" + at};
+    const std::string open[] = {"sip:7801" + at, "sip:*7701" + at, "sip:*5701" + at};
+
+    uint32_t call = 0;
+    for (const std::string& target : open) {
+        ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0U);
+        const SipText invite = exchange_.expect("INVITE");
+        SipText elsewhere = exchange_.answer_to(invite, 302, "Moved");
+        elsewhere.set("Contact", '<' + kept[0] + '>');
+        for (const std::string& code : kept) elsewhere.add("Contact", '<' + code + '>');
+        exchange_.send_back(invite, elsewhere.add("Contact", '<' + target + '>'));
+        const SipText next = exchange_.expect("INVITE");
+        EXPECT_EQ(next.uri(), target);
+        exchange_.reply(next, 486, "Busy Here");
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+
+    ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0U);
+    SipLeg leg = exchange_.takes_call();
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+    for (const std::string& target : kept)
+        for (const char* place : {"", "?Replaces=a%3Bto-tag%3Db%3Bfrom-tag%3Dc"}) {
+            leg.sends(leg.request("REFER").add("Refer-To", '<' + target + place + '>'));
+            exchange_.expect("603");
+        }
+    leg.sends_on_to(open[0]);
+    EXPECT_EQ(exchange_.expect("INVITE").uri(), open[0]);
+}
+
+// His server leads him to where he is helped.
+TEST_F(Features, AreLedOnWhenTheUserHasDialledThem) {
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);
+    ASSERT_EQ(zan_call_emergency_call(call, "112"), 0U);
+    const SipText invite = exchange_.expect("INVITE");
+    const std::string desk = "sip:911@" + exchange_.host;
+    exchange_.send_back(invite, exchange_.answer_to(invite, 302, "Moved").set("Contact", '<' + desk + '>'));
+    EXPECT_EQ(exchange_.expect("INVITE").uri(), desk);
+}
+
 TEST_F(Features, NeedTheRight) {
     EXPECT_EQ(zan_call_set_IPTservice(1, nullptr), uint32_t{CALL_E_ERR_GET_IPT_SERVICE_FAILED});
 }

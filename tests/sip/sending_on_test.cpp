@@ -65,7 +65,7 @@ TEST_F(SendingOn, IsForThoseWhoPayThemselves) {
         sip::Message invite;
         invite.from.uri = sip::Uri::parse(far_end);
         call.message = std::make_shared<sip::Message>(invite);
-        EXPECT_EQ(sip::may_send_on(call, target), may) << far_end << " to " << target;
+        EXPECT_EQ(sip::sending_on(call, target) == sip::SendingOn::allowed, may) << far_end << " to " << target;
     }
 }
 

@@ -76,6 +76,7 @@ SignallingEvents listener() {
                                        history->numbers[1]);
     };
     table.replaced = [](uint32_t call) { told(13, call); };
+    table.may_be_sent_to = [](uint32_t, std::string_view) { return true; };
     table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> Result {
         Telephone& phone = *Telephone::current;
         told(15, call, as_number(transfer->type));

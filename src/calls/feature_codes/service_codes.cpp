@@ -84,6 +84,24 @@ void end_with(char last, std::string* code) {
     if (!code->ends_with(last)) *code += last;
 }
 
+// With these the user reaches a call: his colleague's, a parked one, or one to a short number.
+constexpr ServiceRight ways_to_calls[] = {ServiceRight::group_pickup, ServiceRight::directed_pickup, ServiceRight::park,
+                                          ServiceRight::park_at_place, ServiceRight::abbreviated_dialling};
+
+bool leads_to_a_call(ServiceRight right) { return std::ranges::count(ways_to_calls, right) != 0; }
+
+bool has_more_behind_its_code(ServiceRight right) {
+    return leads_to_a_call(right) || std::ranges::any_of(features, [right](const FeatureCode& feature) {
+               return feature.right == right && feature.rest_of_code;
+           });
+}
+
+// Colleagues' numbers may begin with the digits of a code that is whole by itself.
+bool begins_with_code(std::string_view dialled, std::string_view code, ServiceRight right) {
+    const bool may_be_a_colleague = dialled.find_first_of("*#") == dialled.npos && !has_more_behind_its_code(right);
+    return may_be_a_colleague ? dialled == code : dialled.starts_with(code);
+}
+
 }  // namespace
 
 const FeatureCode* find_feature_code(Feature feature) {
@@ -179,6 +197,28 @@ Result code_for_client(uint32_t account, const call_s_ipt_data& request, std::st
     *code = text_of(codes.activeaccesscode);
     code->append("*").append(text_of(request.data.huntgroup.number));
     return 0;
+}
+
+std::string dialled_digits(std::string_view number) {
+    std::string dialled(number.substr(0, number.find_first_of(";?@:")));
+    std::erase_if(dialled, [](char c) { return !std::isalnum(static_cast<unsigned char>(c)) && c != '*' && c != '#'; });
+    dialled.erase(dialled.find_last_not_of('#') + 1);
+    return dialled;
+}
+
+bool switches_a_service(uint32_t account, std::string_view dialled) {
+    const SipAccountSettings* own = config::sip_account(account);
+    size_t longest_switch = 0, longest_way = 0;
+    for (uint32_t number = 0; own && is_service_right(number); ++number) {
+        const ServiceRight right{number};
+        const call_s_service_info& codes = entry_of(right, own->rights);
+        size_t& longest = leads_to_a_call(right) ? longest_way : longest_switch;
+        for (const std::string& code :
+             {dialled_digits(text_of(codes.activeaccesscode)), dialled_digits(text_of(codes.deactiveaccesscode))})
+            if (begins_with_code(dialled, code, right)) longest = std::max(longest, code.size());
+    }
+    // The system takes the longest code for the one that is meant.
+    return longest_switch && longest_switch >= longest_way;
 }
 
 void dedicate(Call& call, const call_s_ipt_data& request) {

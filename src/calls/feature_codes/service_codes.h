@@ -39,6 +39,14 @@ Result code_for_abbreviation(uint32_t account, std::string_view abbreviation, st
 // For a client that dials it by itself.
 Result code_for_client(uint32_t account, const call_s_ipt_data& request, std::string* code);
 
+// A number as the telephone system reads it, however it is written: "*21*16-66;phone-context=example.org". What only
+// ends it is left out, as some systems do without.
+std::string dialled_digits(std::string_view number);
+
+// Whether this, as it is dialled, begins with a code that changes what the telephone system does for the user. Others
+// of its codes lead to somebody's call.
+bool switches_a_service(uint32_t account, std::string_view dialled);
+
 // From now on the call only dials a code, and tells what became of it.
 void dedicate(Call& call, const call_s_ipt_data& request);
 

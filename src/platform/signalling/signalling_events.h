@@ -159,6 +159,7 @@ struct SignallingEvents {
     void (*loop_ended)(uint32_t call, media::MediaType media_type, media::Direction direction) = unheard;
 
     // ---- Questions
+    bool (*may_be_sent_to)(uint32_t call, std::string_view number) = unheard;  // by the far end of this call
     Result (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = unheard;
     void (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = unheard;
     Result (*receive_ports)(uint32_t call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,

@@ -156,10 +156,12 @@ void on_refused(Call& call, const Answer& answer) {
 // Only a redirection names others: who refuses says where he is himself. Whom it prefers is called first.
 void learn_targets(Call& call, const Message& redirection) {
     std::multimap<double, std::string, std::greater<>> targets;
-    for (const std::string_view contact : redirection.all("Contact"))
-        if (const NameAddress other = NameAddress::parse(contact);
-            other.uri.valid() && may_send_on(call, other.uri_text))
-            targets.emplace(number(parameter(other.params, "q"), 1.0), printable(other.uri_text));
+    for (const std::string_view contact : redirection.all("Contact")) {
+        const NameAddress other = NameAddress::parse(contact);
+        const std::string target = printable(other.uri_text);
+        if (other.uri.valid() && sending_on(call, target) == SendingOn::allowed)
+            targets.emplace(number(parameter(other.params, "q"), 1.0), target);
+    }
     for (const auto& [preference, target] : targets) call.redirects.push_back(target);
 }
 

@@ -1,5 +1,7 @@
 #include "platform/sip/calls/sending_on.h"
 
+#include "common/log.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/sender.h"
 #include "platform/sip/text.h"
@@ -24,17 +26,24 @@ bool is_same_domain(const Uri& one, const Uri& other) {
 
 }  // namespace
 
-bool may_send_on(const Call& call, std::string_view target) {
+SendingOn sending_on(const Call& call, std::string_view target) {
+    using enum SendingOn;
     const Line& line = *call.line;
     const auto destination = destination_of(line, target, CallAim::uri);
-    if (!destination || line.domain().empty()) return true;
+    if (!destination) return refused;
+    // Not as it came: the server reads what goes out.
+    if (!call_control.may_be_sent_to(call.app(), Uri::parse(destination->uri).user)) {
+        LOG_WARNING("the far end of call %u wants to dial what is for the user alone", call.id);
+        return refused;
+    }
     const bool is_past_server = destination->hop && !line.has_server(destination->hop.address);
-    if (is_past_server) return true;
-    if (!call.dialog->is_through_server()) return false;
+    if (line.domain().empty() || is_past_server) return allowed;
+    if (!call.dialog->is_through_server()) return into_a_call;
     // A domain that the server lets in without a password isn't its own: calls there cost the user nothing.
     const Uri far_end = call.incoming ? call.message->from.uri : Uri::parse(call.called);
-    return is_colleague(call, far_end) ||
-           (!line.is_servers_name(far_end.host) && is_same_domain(far_end, Uri::parse(destination->uri)));
+    const bool pays = is_colleague(call, far_end) ||
+                      (!line.is_servers_name(far_end.host) && is_same_domain(far_end, Uri::parse(destination->uri)));
+    return pays ? allowed : into_a_call;
 }
 
 }  // namespace zan::sip

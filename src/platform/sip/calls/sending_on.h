@@ -5,6 +5,11 @@
 
 namespace zan::sip {
 
-bool may_send_on(const Call& call, std::string_view target);
+enum class SendingOn {
+    refused,
+    into_a_call,  // that there is already, in somebody's place: it costs nobody a new one
+    allowed,
+};
+SendingOn sending_on(const Call& call, std::string_view target);
 
 }  // namespace zan::sip

@@ -62,23 +62,23 @@ void returns_from_transfer(Call& call) {
 void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     const NameAddress to = NameAddress::parse(message->header("Refer-To"));
     if (!to.uri.valid()) return answer_request(id, 400, "Bad Refer-To");
-    const std::string replaces = printable(to.uri.header("Replaces"));
-    const bool may_call = may_send_on(call, to.uri_text);
-    if (!may_call && replaces.empty()) {
-        LOG_WARNING("the far end of call %u has no account at the server, and can't transfer it there", call.id);
-        return answer_request(id, 603, "Decline");
-    }
-    if (call.state != CallState::talking || call.transfer.asked) return answer_request(id, 491, "Request Pending");
-
     TransferInfo info;
     Uri target = to.uri;
     target.headers.clear();
     // A part of it would be somebody else's address.
     if (target.text().size() >= sizeof info.destination.number) return answer_request(id, 400, "Refer-To Too Long");
 
+    const std::string replaces = printable(to.uri.header("Replaces"));
+    const SendingOn wish = sending_on(call, target.text());
+    const bool is_too_much = wish == SendingOn::into_a_call && replaces.empty();
+    if (is_too_much)
+        LOG_WARNING("the far end of call %u has no account at the server, and can't transfer it there", call.id);
+    if (is_too_much || wish == SendingOn::refused) return answer_request(id, 603, "Decline");
+    if (call.state != CallState::talking || call.transfer.asked) return answer_request(id, 491, "Request Pending");
+
     call.transfer.asked = id;
     call.transfer.replaces = replaces;
-    call.transfer.only_replaces = !may_call;
+    call.transfer.only_replaces = wish == SendingOn::into_a_call;
     call.transfer.target = target.text();
     call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
 
