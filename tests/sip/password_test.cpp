@@ -116,6 +116,20 @@ TEST_F(Password, IsProvenOnceToAServerThatHandsTheCallOn) {
     }
 }
 
+// He has been sent on to a domain of others, who ask after the server, and would guess the password from the proof.
+TEST_F(Password, IsNotProvenInARealmThatTheServerDidNotName) {
+    for (const std::string& of_server : {std::string("calls"), server.host}) {
+        alice.call("1002");
+        asks_for_password(server, server.expect("INVITE"), 407, of_server);
+        const SipText proven = server.expect("INVITE");
+        EXPECT_EQ(value_in(proven.header("Proxy-Authorization"), "realm"), of_server);
+        server.send_back(proven, server.answer_to(proven, 302).set("Contact", "<sip:mallory@evil.example>"));
+        asks_for_password(server, server.expect("INVITE"), 407, of_server);
+        asks_for_password(server, server.expect("INVITE"), 407, "evil");
+        EXPECT_TRUE(server.hears_nothing_of("INVITE", 300ms)) << of_server;
+    }
+}
+
 // A proxy before the registrar may have the same realm, and have forgotten its question.
 TEST_F(Password, IsProvenToEachServerThatRegisters) {
     const SipAccount account = alice.account("1003", {server.host});
@@ -130,7 +144,14 @@ TEST_F(Password, IsProvenToEachServerThatRegisters) {
 }
 
 TEST_F(Password, IsProvenToEachProxyOnTheWay) {
-    alice.call("1002");
+    const SipAccount account = alice.account("1003", {server.host});
+    sip::set_account(1, &account, false);
+    sip::register_line(1);
+    asks_for_password(server, server.expect("REGISTER"), 407, "near");
+    asks_for_password(server, server.expect("REGISTER"), 407, "far");
+    server.expect("REGISTER");
+
+    alice.call("1002", CallAim::normal, 1);
     asks_for_password(server, server.expect("INVITE"), 407, "near");
     const SipText second = server.expect("INVITE");
     EXPECT_EQ(second.count("Proxy-Authorization"), 1);

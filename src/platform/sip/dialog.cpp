@@ -34,17 +34,36 @@ bool leads_behind_server(const Dialog& dialog) {
            !lines[dialog.line].is_servers_name(Uri::parse(dialog.target).host);
 }
 
+void learn_realm(Line& line, const std::string& realm) {
+    constexpr size_t most = 8;
+    if (line.realms.size() < most && std::ranges::count(line.realms, realm) == 0) line.realms.push_back(realm);
+}
+
+// The server may ask for calls under another name than for registrations. But whoever the request reaches behind it can
+// ask as well, and guess the password at leisure from the proof: after the first name only those count that the server
+// has used itself.
+bool may_ask_in(const std::string& realm, Dialog& dialog, bool in_call) {
+    const std::vector<std::string>& of_server = lines[dialog.line].realms;
+    const bool is_known = std::ranges::count(of_server, realm) != 0;
+    // In a call the far end has had a word in where the request goes.
+    if (!is_known && in_call && !dialog.realm && !of_server.empty()) return false;
+    if (!dialog.realm) dialog.realm = realm;
+    return is_known || *dialog.realm == realm;
+}
+
 // Whether there is something new to prove, and to somebody who may ask for it.
-bool take_challenges(const Dialog& dialog, Sent& sent, const std::string& method, const Message& answer) {
+bool take_challenges(Dialog& dialog, Sent& sent, const std::string& method, const Message& answer) {
     // Somebody else may have sent us to the server, so that we call there for him.
     const bool in_call = !dialog.remote_tag.empty();
-    if (!dialog.is_through_server() || (in_call && leads_behind_server(dialog))) return false;
+    const bool is_from_server = dialog.is_through_server() && lines[dialog.line].has_server(answer.source.address);
+    if (!is_from_server || (in_call && leads_behind_server(dialog))) return false;
     // Whom the server hands a request on to could ask once more in its name, with the question that it has asked him.
     const bool is_for_server = method == "REGISTER";
     const size_t proven = sent.challenges.size();
     bool is_new = false;
     for (Challenge& asked : challenges_in(answer)) {
-        if (!may_ask_for_password(lines[dialog.line], answer.source, asked.realm, in_call)) continue;
+        if (is_for_server) learn_realm(lines[dialog.line], asked.realm);
+        if (!may_ask_in(asked.realm, dialog, in_call)) continue;
         const auto end = sent.challenges.begin() + static_cast<std::ptrdiff_t>(proven);
         const auto known = std::find_if(sent.challenges.begin(), end, [&](const Challenge& other) {
             return same(other.realm, asked.realm) && (other.by_proxy == asked.by_proxy || !is_for_server);
@@ -129,6 +148,7 @@ Dialog::Dialog(const Dialog& other)
       route(other.route),
       hop(other.hop),
       entrance(other.entrance),
+      realm(other.realm),
       cseq(other.cseq),
       remote_cseq(other.remote_cseq) {
     gate::open_dialog(call_id);

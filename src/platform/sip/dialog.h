@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -41,6 +42,7 @@ struct Dialog : std::enable_shared_from_this<Dialog> {
     Target hop;  // where requests really go
     // Who began it, or for our own dialogs: where the first request went.
     Sender entrance = Sender::stranger;
+    std::optional<std::string> realm;  // in which the password was asked for first
     uint32_t cseq = 0, remote_cseq = 0;
 
     bool is_through_server() const { return entrance != Sender::stranger; }

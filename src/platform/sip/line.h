@@ -62,7 +62,7 @@ struct Line {
     std::vector<std::string> known_senders;  // addresses of all its servers
     std::string conference_server;           // the machine behind them that has answered at their conference number
     std::string partners_conference_server;  // the one that the user's other telephone deals with
-    std::vector<std::string> realms;         // for which they wanted the password
+    std::vector<std::string> realms;         // in which they wanted the password for a registration
 
     std::string number() const;
     std::string authentication_name() const;

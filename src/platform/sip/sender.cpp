@@ -121,14 +121,4 @@ void learn_conference_server(Line& line, std::string_view number, const Message&
     line.conference_server = usual_form(NameAddress::parse(answer.header("Contact")).uri.host);
 }
 
-bool may_ask_for_password(Line& line, const Target& source, const std::string& realm, bool in_call) {
-    constexpr size_t most_realms = 8;
-    if (!line.has_server(source.address)) return false;
-    if (std::ranges::count(line.realms, realm) != 0) return true;
-    if (in_call && !line.realms.empty()) return false;
-    if (line.realms.size() == most_realms) line.realms.erase(line.realms.begin());
-    line.realms.push_back(realm);
-    return true;
-}
-
 }  // namespace zan::sip

@@ -30,8 +30,4 @@ bool is_of_own_domain(const Line& line, const Message& request);
 // adds from where the request really came: both must be the same.
 bool stands_behind_server(const Message& request, const std::string& address);
 
-// Who gets a proof of the password can call in the user's name. `in_call`: the far end has had a word in where the
-// request goes, so that only the realms count that the line's servers named before.
-bool may_ask_for_password(Line& line, const Target& source, const std::string& realm, bool in_call);
-
 }  // namespace zan::sip
