@@ -276,9 +276,13 @@ TEST(Registration, IsntRenewedForEveryConnectionThatEnds) {
     ASSERT_TRUE(phone.hears("0 0 0"));
     EXPECT_FALSE(server.next(200ms));
     EXPECT_EQ(server.binding("1001").accepted, 1);
+    server.seconds_granted = 20;
     phone.pass(30s);  // it may have started again all the same
     EXPECT_FALSE(server.next(200ms));
     EXPECT_EQ(server.binding("1001").accepted, 2);
+    phone.pass(10s);
+    EXPECT_FALSE(server.next(200ms));
+    EXPECT_EQ(server.binding("1001").accepted, 3) << "the server has forgotten the line by the next time";
 }
 
 // Behind a translator of addresses the server sees another address than the phone has, and now and then a new one:

@@ -44,6 +44,7 @@ struct Registration {
     seconds wanted_pause{};  // by a server that has too much to do
     ShortestTime shortest;
     uint32_t failures = 0;  // of all servers, one after the other
+    milliseconds refresh_due{};
     Timer no_answer, next, way_in, renewal;
 };
 

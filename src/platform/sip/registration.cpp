@@ -110,6 +110,7 @@ void refresh_later(Line& line, uint32_t granted) {
     Registration& registration = line.registration;
     seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 2u));
     if (line.account.times.registration_interval) pause = std::min(pause, pause_between_tries(line));
+    registration.refresh_due = timers::now() + pause;
     if (registration.refresh_stopped) return;
     registration.next.start(pause, [&line] {
         return_to_first_server(line);
@@ -251,8 +252,11 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
 void on_connection_lost(Line& line, milliseconds since) {
     constexpr seconds lasting{10}, pause{30};
     if (!line.is_registered()) return;
-    if (timers::now() - since >= lasting) return begin(line);
-    line.registration.next.start(pause, [&line] { begin(line); });
+    const milliseconds now = timers::now();
+    if (now - since >= lasting) return begin(line);
+    // A short registration would be over by then.
+    const milliseconds until_refresh = std::max(line.registration.refresh_due - now, milliseconds(0));
+    line.registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
 }
 
 void send_register(Line& line, const Target& hop, uint32_t expires) {
