@@ -1,4 +1,5 @@
 // The ways to a server: names, TLS, messages that are too long for a datagram.
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <openssl/ssl.h>
 
@@ -263,6 +264,28 @@ TEST(Network, KeepsItsPortWhenSettingsChange) {
     SipPeer stranger;
     stranger.send(stranger.request("OPTIONS", "sip:" + phone.address), phone.address);
     stranger.expect("200");
+}
+
+// Else a browser that the user opens from his client keeps the ports when the client ends.
+TEST(Network, IsntHandedOnToOtherPrograms) {
+    const auto handed_on = [] {
+        int count = 0;
+        for (int descriptor = 0; descriptor < 1024; ++descriptor)
+            if (const int flags = fcntl(descriptor, F_GETFD); flags >= 0 && !(flags & FD_CLOEXEC)) ++count;
+        return count;
+    };
+    const int before = handed_on();
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    SipServerChoice service;
+    service.transport = sip_tcp;
+    sip::set_server_choice(0, &service);
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("0 0 0"));
+    server.send(server.request("OPTIONS", "sip:" + phone.address), phone.address, 5060, true);
+    server.expect("200");
+    EXPECT_EQ(handed_on(), before);
 }
 
 TEST(Network, GivesUpItsPortToNobody) {

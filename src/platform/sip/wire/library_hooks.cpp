@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <netinet/tcp.h>
+#include <sys/epoll.h>
 #include <sys/resource.h>
 #include <sys/time.h>
 #include <unistd.h>
@@ -209,6 +210,13 @@ int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_op
         prepare(tcp_conn_fd(*connection), true);
     return error;
 }
+
+// A program that the host starts while the service runs mustn't keep its ports, nor its connections open.
+int __real_socket(int family, int type, int protocol);
+int __wrap_socket(int family, int type, int protocol) { return __real_socket(family, type | SOCK_CLOEXEC, protocol); }
+int __wrap_accept(int door, sockaddr* peer, socklen_t* size) { return accept4(door, peer, size, SOCK_CLOEXEC); }
+int __wrap_pipe(int* ends) { return pipe2(ends, O_CLOEXEC); }
+int __wrap_epoll_create(int) { return epoll_create1(EPOLL_CLOEXEC); }
 
 // A bad message would otherwise write the sender's bytes to the host's terminal.
 int __wrap_re_fprintf(FILE*, const char*, ...) { return 0; }
