@@ -329,7 +329,9 @@ TEST_F(SeveralCalls, ABlindTransferToNobodyLeavesTheCall) {
     talk.leg.is_asked("recvonly");
     others_.reply(others_.expect("REFER"), 202, "Accepted");
     tell_transfer_result(talk.leg, "486 Busy Here");
-    EXPECT_TRUE(hears(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, talk.call));
+    const auto failed = alice_->next(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED);
+    ASSERT_TRUE(failed);
+    EXPECT_EQ(failed->as<CALL_S_CALL_INFO>().stCallStateInfo.ulReasonCode, 486U);
     ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
     talk.leg.is_asked();
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, talk.call));
@@ -401,6 +403,16 @@ TEST_F(SeveralCalls, WhoHangsUpInsteadOfReachingTheOtherLeavesThatCallAlone) {
     EXPECT_EQ(transfer_results(), std::vector<uint32_t>{CALL_E_EVT_CALL_ATD_TRANSFER_FAILED});
     EXPECT_TRUE(others_.hears_nothing_of("BYE", 200ms));
     EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+}
+
+TEST_F(SeveralCalls, TheLastWordOnATransferMayComeAfterTheGoodbye) {
+    auto [first, second] = transfer_under_way();
+    const int last_word = first.leg.sequence;
+    ++first.leg.sequence;
+    first.leg.sends("BYE");
+    first.leg.sequence = last_word;
+    tell_transfer_result(first.leg, "200 OK");
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, first.call));
 }
 
 TEST_F(SeveralCalls, AfterARefusedTransferBothCallsGoOn) {

@@ -70,16 +70,16 @@ void tell_blind_transfer_result(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     if (result) keep_call_out_of_conference(call);
     if (call.one_key_to_voicemail)
-        tell_state(call, result ? events::one_key_to_voicemail_failed : events::one_key_to_voicemail_success);
+        tell_state(call, result ? events::one_key_to_voicemail_failed : events::one_key_to_voicemail_success, result);
     else if (!call.parked)
-        tell_state(call, result ? events::blind_transfer_failed : events::blind_transfer_success);
+        tell_state(call, result ? events::blind_transfer_failed : events::blind_transfer_success, result);
     else if (result)
-        tell_state(call, events::call_park_failed);
+        tell_state(call, events::call_park_failed, result);
     tell_operations(result ? CALL_E_EVT_CALL_BLD_TRANSFER_FAILED : CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, call_id);
 }
 
 void tell_attended_transfer_result(Call& call, uint32_t result) {
-    tell_state_to_all(call, result ? events::attended_transfer_failed : events::attended_transfer_success);
+    tell_state_to_all(call, result ? events::attended_transfer_failed : events::attended_transfer_success, result);
 }
 
 void tell_mobile_extend_result(Call& call, uint32_t result) {

@@ -32,6 +32,10 @@ void on_prack(Call& call, uint64_t id, const Message& message) {
     answer_request(id, 200, "OK");
 }
 
+bool is_about_transfer(const Message& message) {
+    return message.method == "NOTIFY" && same(message.header("Event").substr(0, 5), "refer");
+}
+
 }  // namespace
 
 void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
@@ -41,9 +45,10 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
         return;
     }
     const DialogPtr dialog = dialog_of(call, *message);
-    if (dialog->remote_cseq && message->cseq <= dialog->remote_cseq && !settings.lenient_numbers)
-        return answer_request(id, 500, "Server Internal Error");
-    dialog->remote_cseq = message->cseq;
+    const bool was_overtaken = dialog->remote_cseq && message->cseq <= dialog->remote_cseq && !settings.lenient_numbers;
+    // Whoever was transferred may hang up before his last word on that is here.
+    if (was_overtaken && !is_about_transfer(*message)) return answer_request(id, 500, "Server Internal Error");
+    if (!was_overtaken) dialog->remote_cseq = message->cseq;
     if (call.is_over())
         return answer_request(id, method == "BYE" ? 200 : 481,
                               method == "BYE" ? "OK" : "Call/Transaction Does Not Exist");
@@ -53,7 +58,7 @@ void on_request_in_call(Call& call, uint64_t id, const MessagePtr& message) {
     if (method == "PRACK") return on_prack(call, id, *message);
     if (method == "REFER" && call.line->signalling.allows_refer) return on_refer(call, id, message);
     if (method == "INFO") return on_info(call, id, *message);
-    if (method == "NOTIFY" && same(message->header("Event").substr(0, 5), "refer")) {
+    if (is_about_transfer(*message)) {
         answer_request(id, 200, "OK");
         return on_refer_progress(call, *message);
     }
