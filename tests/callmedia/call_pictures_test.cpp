@@ -206,7 +206,8 @@ TEST_F(CallPictures, AreTakenOrNotWhenACallComesIn) {
 // The far end says how narrow its line is: the sound makes room with a codec that both have, or else the picture goes.
 TEST_F(CallPictures, ShareANarrowLineWithTheSound) {
     alice_->set(CALL_D_CFG_VIDEO_LOWBANDWIDTH_ABILITY, 1U);
-    bob_.formats = "9 8 101";
+    alice_->set(CALL_D_CFG_AUDIO_CODEC, "8,9");
+    bob_.formats = "9 8 101";  // he chooses
     for (const bool has_small_codec : {true, false}) {
         const CALL_S_AUDIO_BAND_LIMIT limits{256, {'1', '1', '2', ',', has_small_codec ? '8' : '0'}, 512, "9,112"};
         alice_->set(CALL_D_CFG_AUDIO_BAND_LIMIT, limits);

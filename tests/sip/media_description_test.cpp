@@ -300,6 +300,12 @@ TEST_F(Agreement, TakesTheBestOfTwoLinesOfSound) {
     both.insert(both.find("m=audio"), "m=audio 4004 RTP/SAVP 8\r\n" + key).push_back('\0');
     EXPECT_NE(answer_to(both).body.find("m=audio 0 RTP/SAVP"), std::string::npos);
     EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4000);
+
+    std::string by_ipv6_too = sdp(bob.host, 4000);
+    by_ipv6_too.insert(by_ipv6_too.find("m=audio"), "m=audio 4004 RTP/AVP 8\r\nc=IN IP6 2001:db8::1\r\n");
+    EXPECT_NE(answer_to(by_ipv6_too).body.find("m=audio 0 RTP/AVP"), std::string::npos);
+    EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4000);
+
     sip::set_srtp_type(1);
     EXPECT_NE(answer_to(both).body.find("m=audio 0 RTP/AVP"), std::string::npos);
     EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4004);

@@ -9,6 +9,7 @@
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
+#include "platform/sip/wire/addresses.h"
 
 namespace zan::sip {
 
@@ -48,8 +49,6 @@ std::vector<Match> matches_of(const std::vector<Format>& ours, const std::vector
     }
     return matches;
 }
-
-uint32_t payload_of_ours(const Match& match) { return match.ours.payload_type; }
 
 const Format* find_companion(const std::vector<Format>& formats, CodecKind kind) {
     const auto found =
@@ -95,35 +94,38 @@ void agree_on_corrections(CorrectionTypes ours, CorrectionTypes theirs, bool we_
     agreed.their_corrections = theirs;
 }
 
-// Our offer of a stream, as far as the far end goes along.
+// Our offer of a stream, as far as the far end goes along. What is preferred comes first.
 StreamOffer common_part(const StreamOffer& ours, const std::vector<Match>& matches, const Stream& agreed) {
     StreamOffer common = ours;
     common.formats.clear();
-    for (const Format& format : ours.formats)
-        if (const auto found = std::ranges::find(matches, format.payload_type, payload_of_ours); found != matches.end())
-            common.formats.push_back(found->ours);
+    for (const Match& match : matches)
+        if (std::ranges::count(common.formats, match.ours.payload_type, &Format::payload_type) == 0)
+            common.formats.push_back(match.ours);
     if (agreed.their_events) common.formats.push_back(digit_events(agreed.their_events));
     common.direction = agreed.direction;
     common.sources = agreed.sources;
     return common;
 }
 
-bool can_be_used(const MediaLine& line, SrtpPolicy policy) {
-    if (!line.port) return false;
+bool can_be_used(const MediaLine& line, const MediaState& state) {
+    if (!line.port || is_ipv6(line.address) != is_ipv6(state.address)) return false;
+    const SrtpPolicy policy = srtp_policy(state);
     return policy == srtp_required ? !line.cryptos.empty() : policy == srtp_when_possible || !line.is_secure();
 }
 
 // Where an offer has our streams: the first picture is the main one, unless it says that it shows slides. A line that
-// can't be used counts only when nothing better follows: some offer their sound twice, encrypted and not.
-std::vector<int> places_in(const Description& offer, const std::vector<StreamOffer>& ours, SrtpPolicy policy) {
+// can't be used counts only when nothing better follows: some offer their sound twice, encrypted and not, or by IPv6
+// and by IPv4.
+std::vector<int> places_in(const Description& offer, const MediaState& state) {
+    const std::vector<StreamOffer>& ours = state.local->streams;
     std::vector<int> places(ours.size(), -1);
     for (size_t i = 0; i < offer.media.size(); ++i) {
         const MediaLine& line = offer.media[i];
         const auto take = [&](media::MediaType kind) {
             for (size_t stream = 0; stream < ours.size(); ++stream) {
                 int& place = places[stream];
-                const bool is_free = place < 0 || (can_be_used(line, policy) &&
-                                                   !can_be_used(offer.media[static_cast<size_t>(place)], policy));
+                const bool is_free = place < 0 || (can_be_used(line, state) &&
+                                                   !can_be_used(offer.media[static_cast<size_t>(place)], state));
                 if (ours[stream].kind != kind || !is_free) continue;
                 place = static_cast<int>(i);
                 return true;
@@ -215,7 +217,7 @@ bool is_same_codec(const Format& ours, const Format& theirs) {
 Result compare(MediaState& state, const Description& peer, bool we_answer, Agreement& agreement) {
     const auto local = state.local;  // call control may end the call while it looks at the result
     const size_t count = local->streams.size();
-    if (we_answer) agreement.places = places_in(peer, local->streams, srtp_policy(state));
+    if (we_answer) agreement.places = places_in(peer, state);
     agreement.places.resize(count, -1);
     agreement.peer = peer;
     agreement.streams.assign(count, {});
