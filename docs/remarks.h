@@ -19,6 +19,9 @@ constexpr const char* services = "[Telephone services](telephone_services.md) sh
 constexpr const char* tones = "[Sound](sound.md) has the numbers of the tones, and their files.";
 constexpr const char* devices = "[Sound](sound.md) has the numbers of the devices; `volume` is 0 to 100.";
 
+constexpr const char* chosen_device =
+    "[Sound](sound.md#microphones-loudspeakers-and-cameras) says which device has which `index`.";
+
 constexpr const char* nothing = "Answers 0 and changes nothing.";
 
 constexpr Remark command_remarks[] = {
@@ -30,6 +33,9 @@ constexpr Remark command_remarks[] = {
     {7, "`dtmf_tone` is 0 to 9 for the digits, 10 for `*`, 11 for `#`, 12 to 15 for A to D, 16 for a flash."},
     {11, devices},
     {13, devices},
+    {40, chosen_device},
+    {41, chosen_device},
+    {42, chosen_device},
     {51, services},
     {76, "`log_level` counts 0 errors, 1 warnings, 2 what happens, 3 all; the setting of that name counts otherwise."},
     {93, nothing},

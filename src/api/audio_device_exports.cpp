@@ -5,6 +5,7 @@
 #include "adapters/media/media_adapter.h"
 #include "api/device_requests.h"
 #include "calls/media/devices.h"
+#include "common/as_number.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
@@ -22,26 +23,40 @@ void list_devices(uint32_t kind, uint32_t account, DeviceList* devices) {
     if (media && kind < std::size(lists)) *devices = media->*lists[kind];
 }
 
-// Kept for the account, and used at once when its settings are the ones in use. What isn't there isn't chosen.
-template <auto keep, auto use>
-uint32_t choose(uint32_t account, uint32_t device) {
+using Kind = DeviceNumber ChosenDevices::*;
+
+bool is_plugged_in(Kind kind, DeviceNumber device) {
+    media::AudioAbilities sound;
+    media::VideoAbilities pictures;
+    logged(media::get_audio_capabilities(&sound));
+    logged(media::get_video_capabilities(&pictures));
+    const auto& devices = kind == &ChosenDevices::microphone    ? sound.inputs
+                          : kind == &ChosenDevices::loudspeaker ? sound.outputs
+                                                                : pictures.cameras;
+    return std::ranges::count(devices, device, &media::Device::number) != 0;
+}
+
+// Kept for the account, and used at once when its settings are the ones in use.
+template <Kind kind, auto use>
+uint32_t choose(uint32_t account, uint32_t number) {
+    const DeviceNumber device{number};
+    if (device != DeviceNumber::usual && !is_plugged_in(kind, device)) return media::no_device;
     if (can_be_set_now(account))
         if (const uint32_t refused = use(device)) return refused;
-    keep(account, device);
+    config::choose_device(account, kind, device);
     return 0;
 }
 
-uint32_t use_camera(uint32_t camera) {
-    constexpr uint32_t usual = 0;  // also while there is none
-    media::VideoAbilities there;
-    logged(media::get_video_capabilities(&there));
-    const bool is_there = camera == usual || std::ranges::count(there.cameras, camera, &media::Device::index) != 0;
-    return is_there ? choose_camera(camera) : Result{media::no_device};
+template <Kind kind>
+void tell_choice(uint32_t account, uint32_t* device) {
+    *device = as_number(config::chosen_devices(account).*kind);
 }
 
-template <auto chosen>
-void tell_choice(uint32_t account, uint32_t* device) {
-    *device = chosen(account);
+uint32_t choose_audio_route(uint32_t account, uint32_t route) {
+    if (can_be_set_now(account))
+        if (const uint32_t refused = media::set_audio_route(route)) return refused;
+    config::set_audio_route(account, route);
+    return 0;
 }
 
 }  // namespace
@@ -71,15 +86,15 @@ uint32_t zan_call_media_set_speak_index(uint32_t index) { return zan_call_media_
 uint32_t zan_call_media_set_video_index(uint32_t index) { return zan_call_media_set_account_video_index(0, index); }
 
 uint32_t zan_call_media_set_account_mic_index(uint32_t accountid, uint32_t index) {
-    return without_reason(run<choose<config::set_microphone, engine::choose_microphone>>(accountid, index));
+    return without_reason(run<choose<&ChosenDevices::microphone, engine::choose_microphone>>(accountid, index));
 }
 
 uint32_t zan_call_media_set_account_speak_index(uint32_t accountid, uint32_t index) {
-    return without_reason(run<choose<config::set_loudspeaker, engine::choose_loudspeaker>>(accountid, index));
+    return without_reason(run<choose<&ChosenDevices::loudspeaker, engine::choose_loudspeaker>>(accountid, index));
 }
 
 uint32_t zan_call_media_set_account_video_index(uint32_t accountid, uint32_t index) {
-    return without_reason(run<choose<config::set_camera, use_camera>>(accountid, index));
+    return without_reason(run<choose<&ChosenDevices::camera, choose_camera>>(accountid, index));
 }
 
 uint32_t zan_call_media_get_mic_index(uint32_t* index) { return zan_call_media_get_account_mic_index(0, index); }
@@ -87,15 +102,15 @@ uint32_t zan_call_media_get_speak_index(uint32_t* index) { return zan_call_media
 uint32_t zan_call_media_get_video_index(uint32_t* index) { return zan_call_media_get_account_video_index(0, index); }
 
 uint32_t zan_call_media_get_account_mic_index(uint32_t accountid, uint32_t* index) {
-    return run<tell_choice<config::microphone>>(accountid, index);
+    return run<tell_choice<&ChosenDevices::microphone>>(accountid, index);
 }
 
 uint32_t zan_call_media_get_account_speak_index(uint32_t accountid, uint32_t* index) {
-    return run<tell_choice<config::loudspeaker>>(accountid, index);
+    return run<tell_choice<&ChosenDevices::loudspeaker>>(accountid, index);
 }
 
 uint32_t zan_call_media_get_account_video_index(uint32_t accountid, uint32_t* index) {
-    return run<tell_choice<config::camera>>(accountid, index);
+    return run<tell_choice<&ChosenDevices::camera>>(accountid, index);
 }
 
 uint32_t zan_call_media_set_audio_indev(uint32_t route) { return run<engine::set_input_direction>(route); }
@@ -105,7 +120,7 @@ uint32_t zan_call_media_set_audio_outdev(uint32_t route) { return run<engine::se
 uint32_t zan_call_set_mobile_audio_route(uint32_t route) { return zan_call_set_account_mobile_audio_route(0, route); }
 
 uint32_t zan_call_set_account_mobile_audio_route(uint32_t accountid, uint32_t route) {
-    return run<choose<config::set_audio_route, media::set_audio_route>>(accountid, route);
+    return run<choose_audio_route>(accountid, route);
 }
 
 uint32_t zan_call_get_mobile_audio_route(uint32_t* route) { return run<media::get_audio_route>(route); }

@@ -6,7 +6,7 @@
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "common/text.h"
-#include "config/config_readers.h"
+#include "platform/media/media_api.h"
 #include "platform/sip/sip_api.h"
 #include "service/client_work.h"
 #include "zan_call/media.h"
@@ -37,12 +37,8 @@ uint32_t zan_call_eqpt_test_start_play(uint32_t output_device, uint32_t volume, 
 
 uint32_t zan_call_eqpt_test_stop_play() { return run<engine::stop_playing_test>(); }
 
-static uint32_t hear_own_microphone() {
-    return engine::start_audio_preview(config::microphone(main_account), config::loudspeaker(main_account));
-}
-
-uint32_t zan_call_open_audio_preview() { return run<hear_own_microphone>(); }
-uint32_t zan_call_close_audio_preview() { return run<engine::stop_audio_preview>(); }
+uint32_t zan_call_open_audio_preview() { return run<media::preview_microphone>(true); }
+uint32_t zan_call_close_audio_preview() { return run<media::preview_microphone>(false); }
 
 uint32_t zan_call_loopback_request(const CALL_S_LOOPBACK_REQUEST* request) { return run<test_loop>(request); }
 uint32_t zan_call_loopback_answer(const CALL_S_LOOPBACK_ANSWER* answer) { return run<answer_loop_request>(answer); }

@@ -58,7 +58,7 @@ uint32_t zan_call_set_video_orient(uint32_t callid, uint32_t camera_index, const
 
 uint32_t zan_call_set_video_orient_for_account(uint32_t accountid, uint32_t callid, uint32_t camera_index,
                                                const call_s_video_orient* orient) {
-    return run<set_camera_orientation>(callid, camera_index, accountid, orient);
+    return run<set_camera_orientation>(callid, DeviceNumber{camera_index}, accountid, orient);
 }
 
 uint32_t zan_call_set_video_render(uint32_t callid, const call_s_video_render_info* render) {
@@ -74,7 +74,7 @@ uint32_t zan_call_set_display_rotation(uint32_t callid, uint32_t render_type, ui
 }
 
 uint32_t zan_call_set_capture_rotation(uint32_t callid, uint32_t capture_index, uint32_t rotation) {
-    return run<set_capture_rotation>(callid, capture_index, rotation);
+    return run<set_capture_rotation>(callid, DeviceNumber{capture_index}, rotation);
 }
 
 uint32_t zan_call_set_video_capture_file(uint32_t callid, const char* file_name) {

@@ -94,7 +94,7 @@ uint32_t zan_call_open_preview(uint32_t window, uint32_t camera_index) {
 }
 
 uint32_t zan_call_open_preview_for_account(uint32_t accountid, uint32_t window, uint32_t camera_index) {
-    return without_reason(run<open_preview>(accountid, window, camera_index));
+    return without_reason(run<open_preview>(accountid, window, DeviceNumber{camera_index}));
 }
 
 uint32_t zan_call_close_preview() { return run<close_preview>(); }

@@ -122,15 +122,11 @@ std::optional<std::chrono::seconds> time_to_judge_sound(uint32_t account);
 
 // Devices.
 Result take_over_media_abilities(uint32_t account);
-void set_microphone(uint32_t account, uint32_t index);
-uint32_t microphone(uint32_t account);  // the chosen one, by its number
-void set_loudspeaker(uint32_t account, uint32_t index);
-uint32_t loudspeaker(uint32_t account);
-void set_camera(uint32_t account, uint32_t index);
-uint32_t camera(uint32_t account);
+ChosenDevices chosen_devices(uint32_t account);
+void choose_device(uint32_t account, DeviceNumber ChosenDevices::* kind, DeviceNumber device);
 void set_audio_route(uint32_t account, uint32_t route);
 CALL_S_CFG_HD_ACCELERATE hd_acceleration(uint32_t account);
-void set_camera_orientation(uint32_t account, uint32_t camera, const call_s_video_orient* orientation);
+void set_camera_orientation(uint32_t account, DeviceNumber camera, const call_s_video_orient* orientation);
 
 // Paging groups.
 Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*groups)[10]);

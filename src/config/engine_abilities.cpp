@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/as_number.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -12,16 +13,11 @@ namespace zan::config {
 
 namespace {
 
-// `chosen`: the place of a device in this list. Devices come and go, and it stays the same one.
-void keep_devices(DeviceList& list, uint32_t& chosen, const std::vector<media::Device>& devices) {
-    if (chosen < list.count) {
-        const auto same = std::ranges::find(devices, std::string(list.devices[chosen].name), &media::Device::name);
-        chosen = same == devices.end() ? 0 : static_cast<uint32_t>(same - devices.begin());
-    }
+void keep_devices(DeviceList& list, const std::vector<media::Device>& devices) {
     list.count = static_cast<uint32_t>(std::min(devices.size(), list.devices.size()));
     for (uint32_t i = 0; i < list.count; ++i) {
         list.devices[i] = {};
-        list.devices[i].index = devices[i].index;
+        list.devices[i].index = as_number(devices[i].number);
         list.devices[i].camera_orient = devices[i].orientation;
         copy_text(list.devices[i].name, devices[i].name);
     }
@@ -69,9 +65,9 @@ Result take_over_media_abilities(uint32_t account) {
     }
 
     MediaSettings& settings = own->media;
-    keep_devices(settings.microphones, settings.audio_input_index, sound.inputs);
-    keep_devices(settings.speakers, settings.audio_output_index, sound.outputs);
-    keep_devices(settings.cameras, settings.video_index, video.cameras);
+    keep_devices(settings.microphones, sound.inputs);
+    keep_devices(settings.speakers, sound.outputs);
+    keep_devices(settings.cameras, video.cameras);
     keep_sound_codecs(settings.codecs, sound.codecs);
     keep_picture_codecs(settings.video, video.codecs);
     keep_picture_codecs(settings.data, presentation.codecs);

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 
+#include "common/chosen_devices.h"
 #include "common/protocol.h"
 #include "common/stream_offer.h"
 #include "config/codec_settings.h"
@@ -260,10 +261,7 @@ struct MediaSettings {
     DeviceList microphones = {};
     DeviceList speakers = {};
     DeviceList cameras = {};
-    uint32_t audio_input_index = 0;
-    uint32_t audio_output_index = 0;
-    uint32_t video_index = 0;
-    char camera_name[256] = {};
+    ChosenDevices chosen = {};
     call_s_video_orient orientation = {};
     uint32_t mobile_audio_route = 0;
 };

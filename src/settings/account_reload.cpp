@@ -108,9 +108,9 @@ Result reload_account(uint32_t account) {
 Result reload_devices(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     const MediaSettings& own = *media_settings_of(account);
-    check("CallBasicSetVideoIndex", account, choose_camera(own.video_index));
-    check("MprocSetInputAudioIndex", account, engine::choose_microphone(own.audio_input_index));
-    check("MprocSetOutputAudioIndex", account, engine::choose_loudspeaker(own.audio_output_index));
+    check("CallBasicSetVideoIndex", account, choose_camera(own.chosen.camera));
+    check("MprocSetInputAudioIndex", account, engine::choose_microphone(own.chosen.microphone));
+    check("MprocSetOutputAudioIndex", account, engine::choose_loudspeaker(own.chosen.loudspeaker));
     check("MprocSetMobileAudioRoute", account, media::set_audio_route(own.mobile_audio_route));
     return 0;
 }

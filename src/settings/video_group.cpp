@@ -25,7 +25,7 @@ template <auto Apply>
 constexpr auto in_own_main_video = in_own_call<main_video<Apply>>;
 
 Result rotate_capture(uint32_t rotation, uint32_t account) {
-    return engine::set_capture_rotation(0, config::camera(account), rotation);
+    return engine::set_capture_rotation(0, config::chosen_devices(account).camera, rotation);
 }
 
 Result take_ct_levels(uint32_t, const void* value) {

@@ -192,9 +192,9 @@ protected:
 
 TEST_F(ChosenCamera, ServesTheNextCallToo) {
     call->state = CallState::live;
-    EXPECT_EQ(choose_camera(1), 0U);
+    EXPECT_EQ(choose_camera(DeviceNumber{1}), 0U);
     EXPECT_EQ(media::delete_session(call->media_session), 0U);
-    EXPECT_EQ(media::Access().settings.camera_choice().device, 1U);
+    EXPECT_EQ(media::Access().settings.camera_choice().device, DeviceNumber{1});
 }
 
 // What a client saw of the coders: begun, ended, and the first picture that was decoded.

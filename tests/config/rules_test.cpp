@@ -72,7 +72,7 @@ TEST_F(Rules, WhoWantsAVpnGatewayIsRefusedInsteadOfSpeakingInTheClear) {
 }
 
 TEST_F(Rules, ATurnedCameraIsTheOneThatWasChosen) {
-    config::set_camera(0, 2);
+    config::choose_device(0, &ChosenDevices::camera, DeviceNumber{2});
     EXPECT_EQ(effect(CALL_D_CFG_VIDEO_CAPTURE_ROTATION, 1), "engine::set_capture_rotation 0 2 1");
 }
 
@@ -177,7 +177,7 @@ TEST_F(Rules, ForwardingSaysWhoForwardsAndWhereTo) {
 }
 
 TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
-    test::sound.inputs.assign(10, {3, 0, "microphone"});
+    test::sound.inputs.assign(10, {DeviceNumber{3}, 0, "microphone"});
     test::sound.codecs = {&codec_named("G711U"), &codec_named("G722_56K")};
     test::video.codecs = {{&codec_named("H264"), false, false}};
     ASSERT_EQ(config::take_over_media_abilities(0), 0U);
@@ -194,22 +194,6 @@ TEST_F(Rules, TheEngineSaysWhatCanBeOffered) {
     config::set(CALL_D_CFG_VIDEO_CODEC, "34");
     config::take_over_media_abilities(0);
     EXPECT_EQ(media.video.codecs[codec_named("H264")].enabled, 0U);
-}
-
-TEST_F(Rules, AChosenDeviceStaysTheSameWhereverItStandsInTheList) {
-    const auto plugged = [](std::initializer_list<const char*> names) {
-        test::sound.inputs.clear();
-        for (const char* name : names)
-            test::sound.inputs.push_back({static_cast<uint32_t>(test::sound.inputs.size()), 0, name});
-        config::take_over_media_abilities(0);
-        return config::microphone(0);
-    };
-    plugged({"built-in", "headset"});
-    config::set_microphone(0, 1);
-    EXPECT_EQ(plugged({"camera", "built-in", "headset"}), 2U);
-    EXPECT_EQ(plugged({"headset", "built-in"}), 0U);
-    config::set_microphone(0, 1);
-    EXPECT_EQ(plugged({"headset"}), 0U) << "the usual one while it is gone";
 }
 
 TEST_F(Rules, TheDumpFitsItsPage) {

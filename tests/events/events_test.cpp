@@ -86,7 +86,7 @@ TEST_F(Events, ALongPresenceListComesInPiecesAndOnlyTheLastSaysSo) {
 
 TEST_F(Events, DeviceListsHoldTenOfAKind) {
     media::AudioDevicesChanged devices;
-    for (uint32_t i = 0; i < 12; ++i) devices.inputs.push_back({.index = i});
+    for (uint32_t i = 0; i < 12; ++i) devices.inputs.push_back({.number = DeviceNumber{i}});
     devices.outputs.assign(devices.inputs.begin(), devices.inputs.begin() + 3);
     on_device_notice(devices);
     ASSERT_EQ(client.events.size(), 1u);

@@ -15,7 +15,7 @@ protected:
 };
 
 TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
-    VideoCaps second{.camera = 1}, third{.camera = 2};
+    VideoCaps second{.camera = DeviceNumber{1}}, third{.camera = DeviceNumber{2}};
     ASSERT_EQ(set_video_capabilities(second), done);
     const uint32_t shows = new_session(), sees = new_session();
     run(sees, video_to(picture_port(shows), media::receive));
@@ -24,7 +24,7 @@ TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
     const auto shows_another = [](const Shown& shown) { return !shown.is(320, 180, green); };
     ASSERT_TRUE(wait_for(shows_green).width);
 
-    VideoPreview preview{.camera = 2};
+    VideoPreview preview{.camera = DeviceNumber{2}};
     ASSERT_EQ(start_video_preview(&preview), done);
     EXPECT_FALSE(wait_for(shows_another, 1s).width) << "the user looks into another one";
     ASSERT_EQ(end_video_preview(preview.session), done);
@@ -33,7 +33,7 @@ TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
     EXPECT_FALSE(wait_for(shows_another, 1s).width) << "the first one is gone";
     VideoAbilities abilities;
     ASSERT_EQ(get_video_capabilities(&abilities), done);
-    EXPECT_EQ(abilities.cameras, (std::vector<Device>{{1, 0, "green"}, {2, 0, "blue"}}));
+    EXPECT_EQ(abilities.cameras, (std::vector<Device>{{DeviceNumber{1}, 0, "green"}, {DeviceNumber{2}, 0, "blue"}}));
 
     simulated_cameras::pull_out("green");
     EXPECT_FALSE(wait_for(shows_another, 1s).width) << "the chosen one is gone";
@@ -48,16 +48,22 @@ TEST(Devices, OfOneNameCanBeToldApart) {
     ASSERT_EQ(devices.size(), 3U);
     DeviceNumbers numbers;
     const auto before = numbers.number(devices);
-    EXPECT_EQ(find_device(before, 2)->device, devices[2]);
+    EXPECT_EQ(find_device(before, DeviceNumber{2})->device, devices[2]);
     PluggedDevices::ask_anew();
     EXPECT_EQ(plugged.now(), devices);
     const auto first = devices.front();
     devices.erase(devices.begin());
     const auto without_first = numbers.number(devices);
-    EXPECT_EQ(find_device(without_first, 2)->device, devices[1]);
-    EXPECT_EQ(find_device(without_first, 0)->device, devices[0]) << "0 is the usual one, whichever that is";
+    EXPECT_EQ(find_device(without_first, DeviceNumber{2})->device, devices[1]);
+    EXPECT_EQ(find_device(without_first, DeviceNumber::usual)->device, devices[0])
+        << "0 is the usual one, whichever that is";
     devices.push_back(first);
-    EXPECT_EQ(find_device(numbers.number(devices), 3)->device, first);
+    EXPECT_EQ(find_device(numbers.number(devices), DeviceNumber{3})->device, first);
+    // The system prefers it, and then another one again: who chose it stays with it.
+    for (int i = 0; i < 4; ++i) {
+        std::swap(devices.front(), devices.back());
+        EXPECT_EQ(find_device(numbers.number(devices), DeviceNumber{3})->device, first);
+    }
 }
 
 }  // namespace zan::media

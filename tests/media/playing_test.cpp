@@ -116,10 +116,9 @@ TEST_F(Playing, TheMicrophoneIsRecordedAndHeardInTheTest) {
     RecordRequest request{.sample_rate = 8000, .file_name = file("microphone.wav")};
     ASSERT_EQ(start_recording(request), done);
     EXPECT_EQ(start_recording(request), already_running);
-    AudioPreview preview;
-    ASSERT_EQ(start_audio_preview(&preview), done);
+    ASSERT_EQ(preview_microphone(true), done);
     std::this_thread::sleep_for(500ms);
-    ASSERT_EQ(stop_audio_preview(preview.session), done);
+    ASSERT_EQ(preview_microphone(false), done);
     ASSERT_EQ(stop_recording(request.session), done);
     EXPECT_EQ(stop_recording(request.session), no_recording);
     // The name says what the file is.

@@ -172,7 +172,7 @@ TEST_F(WindowTest, PreviewTheCameraWithoutACall) {
     EXPECT_EQ(width, 640);
     EXPECT_EQ(end_video_preview(preview.session), done);
     EXPECT_EQ(end_video_preview(preview.session), no_session);
-    preview.camera = 5;
+    preview.camera = DeviceNumber{5};
     EXPECT_EQ(start_video_preview(&preview), no_device);
 }
 

@@ -2,6 +2,8 @@
 
 #include <gst/gst.h>
 
+#include <algorithm>
+
 namespace zan::media::simulated_cameras {
 
 namespace {
@@ -37,18 +39,21 @@ void simulated_camera_class_init(SimulatedCameraClass* self) {
     };
 }
 
+void add(const std::string& colour) {
+    GstCaps* caps = gst_caps_new_empty_simple("video/x-raw");
+    gst_device_provider_device_add(
+        running, GST_DEVICE(g_object_new(simulated_camera_get_type(), "display-name", colour.c_str(), "device-class",
+                                         "Video/Source", "caps", caps, nullptr)));
+    gst_caps_unref(caps);
+}
+
 void simulated_cameras_init(SimulatedCameras*) {}
 void simulated_cameras_class_init(SimulatedCamerasClass* self) {
     gst_device_provider_class_set_static_metadata(&self->parent_class, "Simulated cameras", "Source/Video", "For tests",
                                                   "Tests");
     self->parent_class.start = [](GstDeviceProvider* provider) {
         running = provider;
-        GstCaps* caps = gst_caps_new_empty_simple("video/x-raw");
-        for (const std::string& colour : colours)
-            gst_device_provider_device_add(
-                provider, GST_DEVICE(g_object_new(simulated_camera_get_type(), "display-name", colour.c_str(),
-                                                  "device-class", "Video/Source", "caps", caps, nullptr)));
-        gst_caps_unref(caps);
+        std::ranges::for_each(colours, add);
         return gboolean{TRUE};
     };
     self->parent_class.stop = [](GstDeviceProvider*) { running = nullptr; };
@@ -71,6 +76,11 @@ void pull_out(const std::string& colour) {
         g_free(name);
     }
     g_list_free_full(devices, gst_object_unref);
+}
+
+void plug_in_again(const std::string& colour) {
+    colours.push_back(colour);
+    add(colour);
 }
 
 }  // namespace zan::media::simulated_cameras

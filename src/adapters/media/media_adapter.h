@@ -5,6 +5,7 @@
 
 #include <cstdint>
 
+#include "common/chosen_devices.h"
 #include "common/result.h"
 #include "platform/media/channel_record.h"
 #include "platform/media/media_notices.h"
@@ -73,10 +74,8 @@ enum AudioRoute : uint32_t {
 };
 Result set_output_direction(uint32_t route);
 Result set_input_direction(uint32_t route);
-Result choose_microphone(uint32_t device);
-Result choose_loudspeaker(uint32_t device);
-Result start_audio_preview(uint32_t microphone, uint32_t loudspeaker);
-Result stop_audio_preview();
+Result choose_microphone(DeviceNumber device);
+Result choose_loudspeaker(DeviceNumber device);
 
 // ---- Voice processing
 
@@ -121,12 +120,12 @@ Result set_video_mtu(uint32_t mtu);
 Result set_video_net_loss_rate(uint32_t rate, uint32_t data);
 Result set_video_fec_rate(const CALL_S_CFG_FEC_RATE* rate);
 
-Result choose_camera(uint32_t session, uint32_t camera);
-Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient);
+Result choose_camera(uint32_t session, DeviceNumber camera);
+Result set_camera_orientation(uint32_t session, DeviceNumber camera, const call_s_video_orient* orient);
 Result check_capture_file(const char* file);  // "" is fine
 Result set_capture_file(const char* file);
 Result set_video_image(const char* file);
-Result set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation);
+Result set_capture_rotation(uint32_t session, DeviceNumber camera, uint32_t rotation);
 Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation);
 Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,
                        const call_s_video_render_info* render);

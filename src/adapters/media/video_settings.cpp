@@ -25,13 +25,13 @@ media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& con
 
 }  // namespace
 
-Result choose_camera(uint32_t session, uint32_t camera) {
+Result choose_camera(uint32_t session, DeviceNumber camera) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     return set("MprocSetVideoIndex", caps);
 }
 
-Result set_camera_orientation(uint32_t session, uint32_t camera, const call_s_video_orient* orient) {
+Result set_camera_orientation(uint32_t session, DeviceNumber camera, const call_s_video_orient* orient) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     if (orient)
@@ -54,7 +54,7 @@ Result set_capture_file(const char* file) {
 
 Result set_video_image(const char* file) { return set_capture_file(file); }
 
-Result set_capture_rotation(uint32_t session, uint32_t camera, uint32_t rotation) {
+Result set_capture_rotation(uint32_t session, DeviceNumber camera, uint32_t rotation) {
     media::VideoCaps caps{.session = session};
     caps.camera = camera;
     caps.capture_rotation = quarter_turns(rotation);

@@ -27,14 +27,15 @@ Result in_session(uint32_t call_id, Operation operation) {
 
 }  // namespace
 
-Result choose_camera(uint32_t camera) {
+Result choose_camera(DeviceNumber camera) {
     // A call may have had one of its own; those that follow begin with this one.
     const Call* live = first_call([](const Call& call) { return call.state == CallState::live; });
     if (live) logged(engine::choose_camera(live->media_session, camera));
     return engine::choose_camera(0, camera);
 }
 
-Result set_camera_orientation(uint32_t call_id, uint32_t camera, uint32_t account, const call_s_video_orient* orient) {
+Result set_camera_orientation(uint32_t call_id, DeviceNumber camera, uint32_t account,
+                              const call_s_video_orient* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
     if (call_id == 0) {
         config::set_camera_orientation(account, camera, orient);
@@ -57,7 +58,7 @@ Result set_capture_file(uint32_t call_id, const char* file) {
     return 0;
 }
 
-Result set_capture_rotation(uint32_t call_id, uint32_t camera, uint32_t rotation) {
+Result set_capture_rotation(uint32_t call_id, DeviceNumber camera, uint32_t rotation) {
     return in_session(call_id,
                       [&](uint32_t session) { return engine::set_capture_rotation(session, camera, rotation); });
 }

@@ -4,7 +4,6 @@
 
 #include "calls/call_record.h"
 #include "calls/find_call.h"
-#include "calls/media/devices.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -34,7 +33,7 @@ uint8_t show(const std::vector<Device>& devices, CALL_S_DEVICE_ENTRY (&list)[CAL
     if (devices.size() > std::size(list)) LOG_INFO("%s number over %d", kind, CALL_D_MAX_DEVICES);
     const size_t count = std::min(devices.size(), std::size(list));
     for (size_t i = 0; i < count; ++i) {
-        list[i].ucIndex = static_cast<uint8_t>(devices[i].index);
+        list[i].ucIndex = static_cast<uint8_t>(devices[i].number);
         list[i].ulOrientation = devices[i].orientation;
         copy_text(list[i].acName, devices[i].name);
     }
@@ -69,10 +68,7 @@ void take(const CamerasChanged& n) {
     CALL_S_VIDEO_DEVICE_LIST list{};
     list.ucCaptureNum = show(n.cameras, list.astCapture, "video capture");
     tell(events::cameras_changed, call ? call->id : 0, call != nullptr, list);
-    const uint32_t account = call ? call->account : 0, before = config::camera(account);
-    logged(config::take_over_media_abilities(account));
-    // The engine knows it by its place.
-    if (const uint32_t now = config::camera(account); now != before) logged(choose_camera(now));
+    read_abilities_again();
 }
 
 void take(const MobileRouteChanged& n) {

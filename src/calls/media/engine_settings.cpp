@@ -63,10 +63,10 @@ Result load_extra_audio_capabilities(uint32_t account) {
     logged("MEDIA_Config", media::configure(transport));
 
     media::AudioCaps caps;
-    caps.input_device = settings->audio_input_index;
-    caps.output_device = settings->audio_output_index;
+    caps.microphone = settings->chosen.microphone;
+    caps.loudspeaker = settings->chosen.loudspeaker;
     caps.processing = media::VoiceProcessing{settings->anr, settings->aec, settings->agc};
-    logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(caps));  // there may be no microphone
+    logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(caps));
     return 0;
 }
 
@@ -97,7 +97,7 @@ Result load_extra_video_capabilities(uint32_t account) {
     if (const std::string_view image = text_of(settings->default_image); !image.empty())
         caps.capture_file = image;
     else
-        caps.camera = settings->video_index;
+        caps.camera = settings->chosen.camera;
     caps.capture_rotation = static_cast<uint8_t>(settings->capture_rotation);
     caps.local_window = shown_as(settings->local_display);
     caps.remote_window = shown_as(settings->remote_display);

@@ -16,7 +16,7 @@ DuringRun<uint32_t> preview_session;  // 0: none is open
 
 }  // namespace
 
-Result open_preview(uint32_t account, uint32_t window, uint32_t camera) {
+Result open_preview(uint32_t account, uint32_t window, DeviceNumber camera) {
     if (is_preview_open()) logged(close_preview());
 
     media::VideoPreview preview;

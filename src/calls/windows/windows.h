@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <span>
 
+#include "common/chosen_devices.h"
 #include "common/result.h"
 #include "zan_call/video.h"
 
@@ -31,7 +32,7 @@ Result show_labelled(const Call& call, uint32_t label, uint32_t window);
 Result set_rendering(uint32_t call_id, const call_s_video_render_info* render);
 
 // The camera, without a call. There is one preview: opening it again moves it.
-Result open_preview(uint32_t account, uint32_t window, uint32_t camera);
+Result open_preview(uint32_t account, uint32_t window, DeviceNumber camera);
 Result close_preview();
 bool is_preview_open();
 

@@ -95,7 +95,6 @@ public:
     std::map<uint32_t, Session> sessions;
     uint32_t next_session = 1;
     uint32_t next_playback = 1;
-    uint32_t preview = 0;  // the session of the microphone test that runs
     std::map<uint32_t, std::unique_ptr<AnnouncementWatch>> announcements;  // by group
     std::map<uint32_t, std::shared_ptr<CallSound>> played_announcements;   // likewise
 

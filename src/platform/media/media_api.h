@@ -129,8 +129,7 @@ Result stop_file(uint32_t play_handle);                            // 0 also whe
 Result start_recording(const media::RecordRequest& request);
 Result stop_recording(uint32_t session);
 Result send_digits(const media::DigitRequest& request);
-Result start_audio_preview(media::AudioPreview* preview);
-Result stop_audio_preview(uint32_t session);
+Result preview_microphone(bool on);  // it is heard on the loudspeaker
 
 // ---- announcements to many telephones at once: AnnouncementChanged says when a group has one
 // In place of what had this id before; without an address nothing.

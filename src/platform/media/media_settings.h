@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "common/chosen_devices.h"
 #include "common/codecs.h"
 
 namespace zan::media {
@@ -68,8 +69,8 @@ struct VoiceProcessing {
     bool gain_control = false;
 };
 struct AudioCaps {
-    std::optional<uint32_t> input_device{};
-    std::optional<uint32_t> output_device{};
+    std::optional<DeviceNumber> microphone{};
+    std::optional<DeviceNumber> loudspeaker{};
     std::optional<VoiceProcessing> processing{};
 };
 
@@ -89,7 +90,7 @@ struct VideoOrientation {
 };
 struct VideoCaps {
     uint32_t session = 0;  // 0: for the device, whatever the session
-    std::optional<uint32_t> camera{};
+    std::optional<DeviceNumber> camera{};
     std::optional<std::string> capture_file{};  // a still image sent in place of the camera
     std::optional<uint8_t> capture_rotation{};
     std::optional<VideoOrientation> orientation{};
@@ -105,7 +106,7 @@ struct SecondVideoCaps {
 
 // What get_audio_capabilities, get_video_capabilities and get_second_video_capabilities tell.
 struct Device {
-    uint32_t index = 0;
+    DeviceNumber number{};
     uint32_t orientation = 0;  // cameras only
     std::string name{};
 
@@ -157,17 +158,10 @@ struct DigitRequest {
     bool as_event = false;  // where one was agreed; else as a tone in the sound
 };
 
-// start_audio_preview: hear the microphone on the loudspeaker.
-struct AudioPreview {
-    uint32_t session = 0;  // written by the engine
-    uint32_t input_device = 0;
-    uint32_t output_device = 0;
-};
-
 // start_video_preview: the camera in a window, also without a call.
 struct VideoPreview {
     uint32_t session = 0;  // written by the engine
-    uint32_t camera = 0;
+    DeviceNumber camera{};
     uint32_t window = 0;
     bool is_mirrored = true;
 };

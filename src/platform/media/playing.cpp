@@ -112,25 +112,10 @@ Result stop_recording(uint32_t session) {
     return access.engine->mixer.end_recording(session) ? done : no_recording;
 }
 
-// There is one microphone and one loudspeaker, so there is one preview.
-Result start_audio_preview(AudioPreview* preview) {
-    if (!preview) return bad_parameter;
-    Access access;
+Result preview_microphone(bool on) {
+    const Access access;
     if (!access.engine) return not_started;
-    Engine& engine = *access.engine;
-    if (!engine.devices.choose_input(preview->input_device) || !engine.devices.choose_output(preview->output_device))
-        return no_device;
-    engine.preview = preview->session = engine.next_session++;
-    engine.mixer.preview(true);
-    return done;
-}
-
-Result stop_audio_preview(uint32_t session) {
-    Access access;
-    if (!access.engine) return not_started;
-    if (session == 0 || session != access.engine->preview) return no_session;
-    access.engine->preview = 0;
-    access.engine->mixer.preview(false);
+    access.engine->mixer.preview(on);
     return done;
 }
 

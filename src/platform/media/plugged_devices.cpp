@@ -169,20 +169,28 @@ std::vector<NumberedDevice> DeviceNumbers::number(std::span<const std::shared_pt
     // All are described anew when a sound server starts again: those of one name come in the same order.
     recognize([](const auto& device, const NumberedDevice& known) { return name_of(device.get()) == known.name; });
 
+    for (size_t i = 1; i < plugged.size(); ++i)
+        if (numbers[i] == 0U) numbers[i].reset(), known_[0] = {};
+
     std::vector<NumberedDevice> numbered;
     for (size_t i = 0; i < plugged.size(); ++i) {
-        size_t number = numbers[i].value_or(0);
-        if (number == 0 && i > 0) number = known_.size(), known_.emplace_back();
-        known_[number] = {static_cast<uint32_t>(number), name_of(plugged[i].get()), plugged[i]};
+        const size_t number = numbers[i].value_or(i == 0 ? 0 : known_.size());
+        if (number == known_.size()) known_.emplace_back();
+        known_[number] = {DeviceNumber(number), name_of(plugged[i].get()), plugged[i]};
         numbered.push_back(known_[number]);
     }
     return numbered;
 }
 
-const NumberedDevice* find_device(std::span<const NumberedDevice> devices, uint32_t number) {
-    if (number == 0) return devices.empty() ? nullptr : &devices.front();
-    const auto found = std::ranges::find(devices, number, &NumberedDevice::number);
-    return found == devices.end() ? nullptr : &*found;
+const NumberedDevice* find_device(std::span<const NumberedDevice> plugged, DeviceNumber number) {
+    if (number == DeviceNumber::usual) return plugged.empty() ? nullptr : &plugged.front();
+    const auto found = std::ranges::find(plugged, number, &NumberedDevice::number);
+    return found == plugged.end() ? nullptr : &*found;
+}
+
+const NumberedDevice* device_in_use(std::span<const NumberedDevice> plugged, DeviceNumber chosen) {
+    const NumberedDevice* there = find_device(plugged, chosen);
+    return there ? there : find_device(plugged, DeviceNumber::usual);
 }
 
 std::vector<Device> described(std::span<const NumberedDevice> devices) {

@@ -34,9 +34,8 @@ private:
 
 std::string name_of(GstDevice* device);
 
-// Users choose a device by its number.
 struct NumberedDevice {
-    uint32_t number = 0;
+    DeviceNumber number{};
     std::string name{};
     std::shared_ptr<GstDevice> device{};
 
@@ -46,8 +45,8 @@ struct NumberedDevice {
     }
 };
 
-// A device keeps its number whatever comes and goes beside it, and has it again when it comes back. Only 0 is the usual
-// device of this machine, whichever that is: the first of the list.
+// A device has its number again when it comes back. Only the usual one of this machine, the first of the list, has none
+// of its own until another one takes its place.
 class DeviceNumbers {
 public:
     std::vector<NumberedDevice> number(std::span<const std::shared_ptr<GstDevice>> plugged);
@@ -57,7 +56,9 @@ private:
 };
 
 // Null: it isn't there.
-const NumberedDevice* find_device(std::span<const NumberedDevice> devices, uint32_t number);
+const NumberedDevice* find_device(std::span<const NumberedDevice> plugged, DeviceNumber number);
+// The chosen one; while it isn't there the usual one. Null: there is none at all.
+const NumberedDevice* device_in_use(std::span<const NumberedDevice> plugged, DeviceNumber chosen);
 std::vector<Device> described(std::span<const NumberedDevice> devices);
 
 }  // namespace zan::media

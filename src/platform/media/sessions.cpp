@@ -122,6 +122,10 @@ Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uin
                   access.settings.audio.ports->maximum);
         return no_port;
     }
+    if (access.engine->sessions.empty()) {
+        access.engine->camera.begin_anew();
+        apply(access.settings, *access.engine);  // whoever looks into a camera now shares it with the call
+    }
     const uint32_t id = access.engine->next_session++;
     Session& made = access.engine->sessions[id];
     made.call_id = call_id;

@@ -101,10 +101,9 @@ Result set_audio_capabilities(const AudioCaps& caps) {
     Access access;
     if (caps.processing) set_processing(access, *caps.processing);
     if (!access.engine) return done;
-    // Both are tried: a missing microphone must not keep the loudspeaker from being chosen.
-    const bool has_input = !caps.input_device || access.engine->devices.choose_input(*caps.input_device);
-    const bool has_output = !caps.output_device || access.engine->devices.choose_output(*caps.output_device);
-    return has_input && has_output ? done : no_device;
+    if (caps.microphone) access.engine->devices.choose_microphone(*caps.microphone);
+    if (caps.loudspeaker) access.engine->devices.choose_loudspeaker(*caps.loudspeaker);
+    return done;
 }
 
 Result get_audio_capabilities(AudioAbilities* abilities) {

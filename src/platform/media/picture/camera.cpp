@@ -34,10 +34,7 @@ void Camera::failed(const Elements& elements) {
 
 Capture::Elements Camera::elements_for(const Wish& wish) {
     const std::lock_guard lock(mutex_);
-    if (!wish.size) {
-        in_use_.reset();
-        return {};
-    }
+    if (!wish.size) return {};
     if (choice_.is_covered) return test_picture("pattern=black", wish, turn());
     if (!choice_.image.empty()) return picture_file(choice_.image, wish, turn());
     if (stand_in_ == "test")
@@ -48,7 +45,7 @@ Capture::Elements Camera::elements_for(const Wish& wish) {
     return stand_in_.empty() ? shown_by(pick(), turn()) : Elements{};
 }
 
-Capture::Elements Camera::elements_of(uint32_t device) const {
+Capture::Elements Camera::elements_of(DeviceNumber device) const {
     const std::lock_guard lock(mutex_);
     const NumberedDevice* found = find_device(cameras_, device);
     return found ? shown_by(found->device, turn()) : Elements{};
@@ -71,20 +68,30 @@ std::string Camera::turn() const {
     return quarters ? " ! videoflip video-direction=" + std::string(turns[quarters]) : "";
 }
 
-// Who is seen by one camera is never suddenly seen by another, that points elsewhere: when it is pulled out nothing is
-// shown until he chooses again, or until everybody has looked away.
-std::shared_ptr<GstDevice> Camera::pick() {
-    if (!in_use_)
-        if (const NumberedDevice* chosen = find_device(cameras_, choice_.device)) in_use_ = *chosen;
-    if (!in_use_) return nullptr;
-    const auto found =
+// Who is seen by one camera in a call is never suddenly seen by another that he hasn't chosen, and that points
+// elsewhere: when it is pulled out nothing is shown until it is back.
+const NumberedDevice* Camera::camera_for(DeviceNumber chosen) const {
+    const NumberedDevice* there = device_in_use(cameras_, chosen);
+    const bool is_chosen = there && chosen != DeviceNumber::usual && there->number == chosen;
+    if (is_chosen || !in_use_ || chosen != choice_.device) return there;
+    const auto same =
         std::ranges::find_if(cameras_, [this](const NumberedDevice& camera) { return camera.is(*in_use_); });
-    // What runs goes on though it is described anew; what was pulled out may come back at another place.
-    if (found == cameras_.end())
+    return same == cameras_.end() ? nullptr : &*same;
+}
+
+std::shared_ptr<GstDevice> Camera::pick() {
+    const NumberedDevice* now = camera_for(choice_.device);
+    // What runs goes on though it is described anew.
+    if (!now && in_use_)
         in_use_->device = nullptr;
-    else if (!in_use_->device)
-        in_use_->device = found->device;
-    return in_use_->device;
+    else if (now && !(in_use_ && in_use_->device && now->is(*in_use_)))
+        in_use_ = *now;
+    return in_use_ ? in_use_->device : nullptr;
+}
+
+void Camera::begin_anew() {
+    const std::lock_guard lock(mutex_);
+    in_use_.reset();
 }
 
 void Camera::devices_changed() {
@@ -103,17 +110,17 @@ void Camera::list_devices() {
 
 std::vector<Device> Camera::devices() const {
     const std::lock_guard lock(mutex_);
-    if (!stand_in_.empty() && stand_in_ != "none") return {{0, 0, stand_in_}};
+    if (!stand_in_.empty() && stand_in_ != "none") return {{.name = stand_in_}};
     return described(cameras_);
 }
 
-bool Camera::is_same(uint32_t device, uint32_t other) const {
+bool Camera::shows(DeviceNumber device, DeviceNumber chosen) const {
     const std::lock_guard lock(mutex_);
-    return !stand_in_.empty() || find_device(cameras_, device) == find_device(cameras_, other);
+    return !stand_in_.empty() || find_device(cameras_, device) == camera_for(chosen);
 }
 
-bool Camera::has(uint32_t device) const {
-    if (!stand_in_.empty()) return stand_in_ != "none" && device == 0;
+bool Camera::has(DeviceNumber device) const {
+    if (!stand_in_.empty()) return stand_in_ != "none" && device == DeviceNumber::usual;
     const std::lock_guard lock(mutex_);
     return find_device(cameras_, device);
 }

@@ -15,7 +15,7 @@ public:
 
     // What the user chose; all looks see a change at once.
     struct Choice {
-        uint32_t device = 0;         // its number
+        DeviceNumber device{};
         std::string image{};         // shown in place of the camera
         uint32_t quarter_turns = 0;  // to the right
         bool is_covered = false;     // black, and the camera is off
@@ -24,12 +24,15 @@ public:
     };
     void choose(const Choice& choice);
     std::vector<Device> devices() const;
-    bool has(uint32_t device) const;
-    bool is_same(uint32_t device, uint32_t other) const;
-    Elements elements_of(uint32_t device) const;  // turned as the chosen one is
+    bool has(DeviceNumber device) const;
+    bool shows(DeviceNumber device, DeviceNumber chosen) const;  // once that is chosen
+    Elements elements_of(DeviceNumber device) const;             // turned as the chosen one is
+    // No call has seen the user yet: while the chosen camera is gone, the usual one is shown.
+    void begin_anew();
 
 private:
     Elements elements_for(const Wish& wish) override;
+    const NumberedDevice* camera_for(DeviceNumber chosen) const;
     std::shared_ptr<GstDevice> pick();
     static Elements shown_by(const std::shared_ptr<GstDevice>& device, const std::string& turn);
     std::string turn() const;
@@ -42,7 +45,7 @@ private:
     mutable std::mutex mutex_;
     std::vector<NumberedDevice> cameras_;
     Choice choice_;
-    std::optional<NumberedDevice> in_use_;
+    std::optional<NumberedDevice> in_use_;  // since the first look of a call
 
     DeviceNumbers numbers_;                  // of the worker, after the beginning
     std::optional<PluggedDevices> plugged_;  // unless something stands in for the camera

@@ -4,7 +4,7 @@
 
 namespace zan::media {
 
-void CameraPreview::open(uint32_t camera, const Window::Look& look) {
+void CameraPreview::open(DeviceNumber camera, const Window::Look& look) {
     view_->use(look);
     if (camera_ == camera) return;
     look_away();
@@ -19,7 +19,7 @@ void CameraPreview::close() {
 }
 
 void CameraPreview::choose(const Camera::Choice& choice) {
-    const bool changes = camera_ && (source_ == &chosen_) != chosen_.is_same(*camera_, choice.device);
+    const bool changes = camera_ && (source_ == &chosen_) != chosen_.shows(*camera_, choice.device);
     if (changes) look_away();
     chosen_.choose(choice);
     chosen_device_ = choice.device;
@@ -29,7 +29,7 @@ void CameraPreview::choose(const Camera::Choice& choice) {
 void CameraPreview::look() {
     constexpr Camera::Wish usual{{640, 360}, 25};
     tried_.choose(*camera_);
-    source_ = chosen_.is_same(*camera_, chosen_device_) ? static_cast<PictureSource*>(&chosen_) : &tried_;
+    source_ = chosen_.shows(*camera_, chosen_device_) ? static_cast<PictureSource*>(&chosen_) : &tried_;
     look_ = source_->look(usual, [view = view_](const Picture& picture) { view->show(picture); });
 }
 
@@ -37,7 +37,7 @@ void CameraPreview::look_away() {
     if (source_) std::exchange(source_, nullptr)->look_away(look_);
 }
 
-void CameraPreview::TriedCamera::choose(uint32_t camera) {
+void CameraPreview::TriedCamera::choose(DeviceNumber camera) {
     if (camera_.exchange(camera) != camera) replace_soon();
 }
 

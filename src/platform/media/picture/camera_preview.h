@@ -13,7 +13,7 @@ public:
     CameraPreview(Worker& worker, Camera& chosen, Worker& window_worker)
         : chosen_(chosen), tried_(worker, chosen), view_(std::make_shared<View>(window_worker)) {}
 
-    void open(uint32_t camera, const Window::Look& look);
+    void open(DeviceNumber camera, const Window::Look& look);
     void close();
     // For everybody else; a camera can be open only once.
     void choose(const Camera::Choice& choice);
@@ -23,13 +23,13 @@ private:
     class TriedCamera : public Capture {
     public:
         TriedCamera(Worker& worker, const Camera& cameras) : Capture(worker), cameras_(cameras) {}
-        void choose(uint32_t camera);
+        void choose(DeviceNumber camera);
 
     private:
         Elements elements_for(const Wish& wish) override;
 
         const Camera& cameras_;
-        std::atomic<uint32_t> camera_{0};
+        std::atomic<DeviceNumber> camera_{};
     };
 
     void look();
@@ -38,8 +38,8 @@ private:
     Camera& chosen_;
     TriedCamera tried_;
     const std::shared_ptr<View> view_;
-    uint32_t chosen_device_ = 0;
-    std::optional<uint32_t> camera_;  // none: the preview is closed
+    DeviceNumber chosen_device_{};
+    std::optional<DeviceNumber> camera_;  // none: the preview is closed
     PictureSource* source_ = nullptr;
     uint32_t look_ = 0;
 };

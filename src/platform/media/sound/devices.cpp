@@ -105,28 +105,22 @@ void Devices::cards_changed() {
 
 std::vector<Device> Devices::names_of(const Side& side) const {
     const std::lock_guard lock(mutex_);
-    if (!side.stand_in.empty()) return {{0, 0, side.stand_in}};
-    if (side.cards.empty()) return {{0, 0, silent_device}};
+    if (!side.stand_in.empty()) return {{.name = side.stand_in}};
+    if (side.cards.empty()) return {{.name = silent_device}};
     return described(side.cards);
 }
 
 std::vector<Device> Devices::inputs() const { return names_of(in_); }
 std::vector<Device> Devices::outputs() const { return names_of(out_); }
 
-bool Devices::choose_input(uint32_t number) { return choose(in_, number); }
-bool Devices::choose_output(uint32_t number) { return choose(out_, number); }
-
-bool Devices::choose(Side& side, uint32_t number) {
+void Devices::choose(Side& side, DeviceNumber number) {
     {
         const std::lock_guard lock(mutex_);
-        if (!side.stand_in.empty() || side.cards.empty()) return number == 0;
-        if (!find_device(side.cards, number)) return false;
         side.chosen = number;
         side.failures = 0;
         side.next_try = {};
     }
     worker_.post([this] { adjust(); });
-    return true;
 }
 
 void Devices::use(bool microphone, bool loudspeaker) {
@@ -179,11 +173,8 @@ bool Devices::has_server() const {
     return !loudspeaker || Loudspeaker::has_server(loudspeaker.get());
 }
 
-// The chosen device; while it isn't there the usual one of this machine.
 const NumberedDevice* Devices::card_for(const Side& side) {
-    if (!side.is_wanted || !side.stand_in.empty() || side.cards.empty()) return nullptr;
-    const NumberedDevice* chosen = find_device(side.cards, side.chosen);
-    return chosen ? chosen : &side.cards.front();
+    return side.is_wanted && side.stand_in.empty() ? device_in_use(side.cards, side.chosen) : nullptr;
 }
 
 // On the worker: opens and closes what has changed, the old device first.

@@ -31,9 +31,8 @@ public:
     // A machine without a sound card has one silent device on either side.
     std::vector<Device> inputs() const;
     std::vector<Device> outputs() const;
-    // False: there is no such device.
-    bool choose_input(uint32_t number);
-    bool choose_output(uint32_t number);
+    void choose_microphone(DeviceNumber number) { choose(in_, number); }
+    void choose_loudspeaker(DeviceNumber number) { choose(out_, number); }
 
     // The beat says what it needs; a microphone that nobody uses stays closed.
     void use(bool microphone, bool loudspeaker);
@@ -44,8 +43,8 @@ public:
 private:
     struct Side {
         std::vector<NumberedDevice> cards;
-        std::string stand_in;                   // from the environment
-        uint32_t chosen = 0;                    // its number
+        std::string stand_in;  // from the environment
+        DeviceNumber chosen{};
         std::optional<NumberedDevice> running;  // or what should run, while it fails
         bool is_wanted = false;
         bool is_being_mended = false;
@@ -61,7 +60,7 @@ private:
     void mend();
     bool has_server() const;
     void adjust();
-    bool choose(Side& side, uint32_t number);
+    void choose(Side& side, DeviceNumber number);
     std::vector<Device> names_of(const Side& side) const;
     static const NumberedDevice* card_for(const Side& side);
     void write_out_file();
