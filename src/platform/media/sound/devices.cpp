@@ -157,7 +157,12 @@ void Devices::Side::note_failure() {
 
 void Devices::mend() {
     adjust();
-    if (!has_server()) return;
+    if (!has_server()) {
+        // It may be away for hours: whoever talks then wants to be heard as soon as it is back.
+        const std::lock_guard lock(mutex_);
+        for (Side* side : {&in_, &out_}) side->next_try = std::min(side->next_try, Clock::now() + between_looks);
+        return;
+    }
     PluggedDevices::ask_anew();
     cards_changed();
     adjust();
