@@ -7,7 +7,10 @@
 
 #include <webrtc/modules/interface/module_common_types.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <cstring>
+#include <utility>
 
 #include "common/log.h"
 
@@ -30,37 +33,55 @@ VoiceCleaner::VoiceCleaner() = default;
 VoiceCleaner::~VoiceCleaner() = default;
 
 void VoiceCleaner::set(const VoiceProcessing& settings, const EchoCancellerParams& echo) {
-    std::unique_ptr<webrtc::AudioProcessing> fresh;
-    if (settings.noise_reduction || settings.echo_cancelling || settings.gain_control) {
-        // The delay between loudspeaker and microphone differs with every device: let it be found out.
-        webrtc::Config config;
-        config.Set<webrtc::DelayAgnostic>(new webrtc::DelayAgnostic(true));
-        config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));
-        fresh.reset(webrtc::AudioProcessing::Create(config));
-        if (!fresh) {
-            LOG_ERROR("voice processing can't be started");
-        } else {
-            fresh->high_pass_filter()->Enable(true);
-            fresh->echo_cancellation()->Enable(settings.echo_cancelling);
-            // How much of the own voice may go with the echo
-            fresh->echo_cancellation()->set_suppression_level(
-                static_cast<webrtc::EchoCancellation::SuppressionLevel>(std::min<uint8_t>(echo.nearcleansupenergy, 2)));
-            fresh->noise_suppression()->Enable(settings.noise_reduction != 0);
-            if (settings.noise_reduction)
-                fresh->noise_suppression()->set_level(
-                    static_cast<webrtc::NoiseSuppression::Level>(std::min(settings.noise_reduction, 4u) - 1));
-            fresh->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
-            fresh->gain_control()->Enable(settings.gain_control);
-        }
-    }
     const std::lock_guard lock(mutex_);
-    processing_.swap(fresh);
-    cancels_echo_ = settings.echo_cancelling;
+    settings_ = settings;
+    echo_ = echo;
+    processing_ = make();
+}
+
+std::unique_ptr<webrtc::AudioProcessing> VoiceCleaner::make() const {
+    if (!settings_.noise_reduction && !settings_.echo_cancelling && !settings_.gain_control) return nullptr;
+    // The library could look for the delay by itself (DelayAgnostic), but loses the echo for seconds when it does.
+    webrtc::Config config;
+    config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));
+    std::unique_ptr<webrtc::AudioProcessing> made(webrtc::AudioProcessing::Create(config));
+    if (!made) {
+        LOG_ERROR("voice processing can't be started");
+        return nullptr;
+    }
+    made->high_pass_filter()->Enable(true);
+    made->echo_cancellation()->Enable(settings_.echo_cancelling);
+    made->echo_cancellation()->enable_delay_logging(true);
+    // How much of the own voice may go with the echo
+    made->echo_cancellation()->set_suppression_level(
+        static_cast<webrtc::EchoCancellation::SuppressionLevel>(std::min<uint8_t>(echo_.nearcleansupenergy, 2)));
+    made->noise_suppression()->Enable(settings_.noise_reduction != 0);
+    if (settings_.noise_reduction)
+        made->noise_suppression()->set_level(
+            static_cast<webrtc::NoiseSuppression::Level>(std::min(settings_.noise_reduction, 4u) - 1));
+    made->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
+    made->gain_control()->Enable(settings_.gain_control);
+    return made;
+}
+
+// An echo is found between the least delay and so much more. Nearly all devices and rooms lie there; for others, such
+// as some wireless ones, it is moved once, and stays there in later calls.
+void VoiceCleaner::follow_delay() {
+    constexpr int range_ms = 170, most_ms = 500, steady_ms = 12;
+    int beyond_ms = 0, spread_ms = 0;
+    float poor = 0;
+    const bool is_known = processing_->echo_cancellation()->GetDelayMetrics(&beyond_ms, &spread_ms, &poor) ==
+                          webrtc::AudioProcessing::kNoError;
+    if (!is_known || spread_ms < 0 || spread_ms > steady_ms) return;
+    const int before_ms = std::exchange(beyond_ms_, beyond_ms);
+    if (std::abs(beyond_ms - before_ms) > steady_ms || (beyond_ms > -10 && beyond_ms < range_ms)) return;
+    const int moved = std::clamp(least_delay_ms_ + beyond_ms - range_ms / 2, 0, most_ms);
+    if (std::exchange(least_delay_ms_, moved) != moved) processing_ = make();
 }
 
 void VoiceCleaner::played(const Frame& frame) {
     const std::lock_guard lock(mutex_);
-    if (!processing_ || !cancels_echo_) return;
+    if (!processing_ || !settings_.echo_cancelling) return;
     webrtc::AudioFrame part;
     for (const size_t from : {size_t{0}, half}) {
         take_part(frame, from, part);
@@ -70,13 +91,13 @@ void VoiceCleaner::played(const Frame& frame) {
 
 void VoiceCleaner::clean(Frame& frame) {
     const std::lock_guard lock(mutex_);
+    constexpr uint32_t a_second = 50;
+    if (processing_ && settings_.echo_cancelling && ++beats_ % a_second == 0) follow_delay();
     if (!processing_) return;
     webrtc::AudioFrame part;
     for (const size_t from : {size_t{0}, half}) {
         take_part(frame, from, part);
-        // Buffers take 65 ms at least, cards and rooms up to twice as much again. Shorter ones are found out soon.
-        constexpr int usual_delay_ms = 120;
-        processing_->set_stream_delay_ms(usual_delay_ms);
+        processing_->set_stream_delay_ms(least_delay_ms_);
         if (processing_->ProcessStream(&part) == webrtc::AudioProcessing::kNoError)
             std::memcpy(&frame[from], part.data_, half * sizeof(int16_t));
     }

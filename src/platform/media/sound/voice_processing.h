@@ -24,9 +24,17 @@ public:
     void clean(Frame& frame);
 
 private:
+    std::unique_ptr<webrtc::AudioProcessing> make() const;
+    void follow_delay();
+
     std::mutex mutex_;
     std::unique_ptr<webrtc::AudioProcessing> processing_;  // none while everything is off
-    bool cancels_echo_ = false;
+    VoiceProcessing settings_;
+    EchoCancellerParams echo_;
+    // From the loudspeaker's sound to its echo at the microphone, as they pass here: the shortest that is looked for.
+    int least_delay_ms_ = 70;
+    int beyond_ms_ = 0;  // by so much the echo was later than that, a second ago
+    uint32_t beats_ = 0;
 };
 
 }  // namespace zan::media
