@@ -29,6 +29,8 @@ int open_socket(int family) {
     const int on = 1, off = 0;
     if (family == AF_INET6) setsockopt(fd, IPPROTO_IPV6, IPV6_V6ONLY, &off, sizeof off);
     setsockopt(fd, SOL_SOCKET, SO_TIMESTAMPNS, &on, sizeof on);
+    constexpr int room_for_bursts = 1 << 20;  // a busy machine reads a whole picture late
+    setsockopt(fd, SOL_SOCKET, SO_RCVBUF, &room_for_bursts, sizeof room_for_bursts);
     return fd;
 }
 
