@@ -179,6 +179,47 @@ TEST(JumpsOfTheFarEnd, AreFollowedAfterTwoPacketsInARow) {
     EXPECT_EQ(reception.lost(), 2) << "102 and 104";
 }
 
+// {number, timestamp, comes at s} of the first packet after ten that came in time.
+TEST(Outages, CountAsLossHoweverLongTheyTake) {
+    struct Case {
+        const char* name;
+        int sequence, seconds;
+        uint32_t timestamp, lost;
+    };
+    for (const auto& [name, sequence, seconds, timestamp, lost] : {
+             Case{"four seconds", 210, 4, 210 * 160, 200},
+             {"six seconds", 310, 6, 310 * 160, 300},
+             {"ten minutes", 30'010, 600, 30'010 * 160, 30'000},
+             {"eleven minutes", 33'010, 660, 33'010 * 160, 33'000},
+             {"the far end was quiet", 10, 6, 310 * 160, 0},
+             {"it began to count anew", 5'000, 6, 0x4000'0000, 0},
+         }) {
+        Reception reception;
+        const auto take = [&](int number, uint32_t time, std::chrono::milliseconds at) {
+            const RtpPacket packet{
+                .sequence = static_cast<uint16_t>(number), .timestamp = time, .ssrc = 1, .payload = {}};
+            reception.take(packet, 1s + at, true);
+        };
+        for (int i = 0; i < 10; ++i) take(i, static_cast<uint32_t>(i) * 160, i * 20ms);
+        for (int i = 0; i < 5; ++i)
+            take(sequence + i, timestamp + static_cast<uint32_t>(i) * 160, 200ms + seconds * 1s + i * 20ms);
+        EXPECT_EQ(reception.lost(), lost) << name;
+    }
+}
+
+TEST(PicturesOverALongWay, GoOnWhenPacketsComeAgainLate) {
+    Reception reception;
+    reception.set_clock_rate(90'000);
+    const auto take = [&](uint16_t number) {
+        return reception.take({.sequence = number, .ssrc = 1, .payload = {}}, 1s + number * 2ms, true);
+    };
+    for (uint16_t number = 0; number < 1000; ++number)
+        if (number != 600 && number != 601) take(number);
+    for (const uint16_t again : {600, 601}) EXPECT_EQ(take(again), Reception::Verdict::taken);
+    EXPECT_EQ(take(1000), Reception::Verdict::taken);
+    EXPECT_EQ(reception.lost(), 0);
+}
+
 TEST(KeysOfTheFarEnd, AreHeardWhateverTimeAnotherSourceBeginsWith) {
     for (const uint32_t time : {100u, 0x7fff'0000u, 0xffff'0000u}) {
         Listener listener;

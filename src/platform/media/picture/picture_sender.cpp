@@ -7,8 +7,6 @@ namespace zan::media {
 
 namespace {
 
-constexpr size_t packets_to_repeat = 256;  // a second or so
-
 std::string caps_of(const PictureCodec& codec, PictureSize size) {
     return "video/x-raw,pixel-aspect-ratio=" + std::string(codec.pixel_shape(size)) +
            ",width=" + std::to_string(size.width) + ",height=" + std::to_string(size.height);

@@ -35,7 +35,9 @@ public:
 
 private:
     bool follows_candidate(const RtpPacket& packet);
-    void begin(const RtpPacket& packet, ArrivalTime at);
+    void begin(const RtpPacket& packet);
+    uint32_t missed_in_outage(const RtpPacket& packet, ArrivalTime at) const;
+    uint32_t transit_of(const RtpPacket& packet, ArrivalTime at) const;
 
     uint32_t clock_rate_ = 8000;
     bool has_source_ = false;

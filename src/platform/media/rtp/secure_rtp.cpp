@@ -8,6 +8,7 @@
 
 #include "common/log.h"
 #include "platform/media/rtp/rtp_packet.h"
+#include "platform/media/rtp/sent_packets.h"
 
 namespace zan::media {
 
@@ -58,7 +59,7 @@ srtp_err_status_t with_policy(const CryptoRecord& crypto, srtp_ssrc_t sources, a
     } else {
         policy.key = copy.key.data();
     }
-    policy.window_size = 128;
+    policy.window_size = packets_to_repeat;  // what was lost may come again so late
     policy.allow_repeat_tx = 0;
     return use(policy);
 }

@@ -7,6 +7,9 @@
 
 namespace zan::media {
 
+// Of a stream of pictures; two seconds or so. Whoever receives them counts on it.
+constexpr uint16_t packets_to_repeat = 512;
+
 class SentPackets {
 public:
     void keep(size_t packets) { kept_.assign(packets, {}); }
