@@ -46,7 +46,7 @@ TEST_F(Figures, ShowExactlyThePacketsThatWereLost) {
     ASSERT_EQ(get_audio_statistic(session, &statistic), done);
     EXPECT_EQ(statistic.receive.lost_packets, 15);
     EXPECT_EQ(statistic.receive.packets, 135);
-    EXPECT_EQ(statistic.receive.net_loss, 10);
+    EXPECT_NEAR(statistic.receive.net_loss, 10, 1) << "of the last seconds";
     EXPECT_LT(statistic.receive.jitter, 5);
     EXPECT_EQ(statistic.send.lost_packets, 9);
     EXPECT_EQ(statistic.send.loss, 25);

@@ -60,6 +60,10 @@ void keep_mos(Call& call, float mos) {
 void take(const MosValue& n) {
     Call* call = live_call_of(n.session);
     if (!call) return;
+    if (n.mos == 0) {  // nothing was heard
+        call->media.mos = {};
+        return;
+    }
     constexpr float highest = 5000;
     const auto mos = static_cast<uint32_t>(std::clamp(n.mos, 0.0F, highest));
     keep_mos(*call, static_cast<float>(mos) / 1000);

@@ -47,16 +47,23 @@ void PictureMeter::Figures::count(uint64_t bytes_now, uint32_t pictures_now, dou
 void PictureMeter::measure(const StreamCounters& now, uint32_t sent, uint32_t seen) {
     const auto time = picture_clock();
     const double seconds = std::chrono::duration<double>(time - std::exchange(measured_at_, time)).count();
-    loss_here_ = lost_here(std::exchange(second_ago_, now), now);
+    const StreamCounters second_before = std::exchange(second_ago_, now);
+    loss_here_ = lost_here(second_before, now);
     if (now.reports_about_us != heard_.reports_about_us) loss_there_ = lost_there(std::exchange(heard_, now), now);
     const std::lock_guard lock(mutex_);
+    constexpr uint32_t seconds_of_loss = 3;
+    if (now.expected_packets != second_before.expected_packets && ++seconds_ % seconds_of_loss == 0)
+        loss_from_ = std::exchange(loss_next_, now);
     sent_.count(now.sent_bytes, sent, seconds);
     received_.count(now.received_bytes, seen, seconds);
 }
 
 LineLoss PictureMeter::take_loss(const StreamCounters& now) {
     const StreamCounters before = std::exchange(taken_, now);
-    return {lost_here(before, now), lost_there(before, now)};
+    LineLoss loss;
+    if (now.expected_packets != before.expected_packets) loss.here = lost_here(before, now);
+    if (now.reports_about_us != before.reports_about_us) loss.there = lost_there(before, now);
+    return loss;
 }
 
 uint32_t PictureMeter::sent_rate() const {
@@ -71,10 +78,9 @@ VideoRealTime PictureMeter::sent(const StreamCounters& now, PictureSize size) co
 }
 
 VideoRealTime PictureMeter::received(const StreamCounters& now, PictureSize size) const {
-    const double loss = now.expected_packets ? 100.0 * now.lost_packets / now.expected_packets : 0;
     const std::lock_guard lock(mutex_);
     return shown({.packets = now.received_packets, .bit_rate = received_.bit_rate, .lost_packets = now.lost_packets},
-                 loss, now.jitter_ms, now.round_trip_ms, received_.frame_rate, size);
+                 lost_here(loss_from_, now), now.jitter_ms, now.round_trip_ms, received_.frame_rate, size);
 }
 
 }  // namespace zan::media

@@ -10,10 +10,10 @@
 
 namespace zan::media {
 
-// In percent, one way each
+// In percent, one way each; nothing when no packet told anything.
 struct LineLoss {
-    double here = 0;
-    double there = 0;  // as the far end reports it
+    std::optional<double> here{};
+    std::optional<double> there{};  // as the far end reports it
 };
 
 class PictureMeter {
@@ -44,6 +44,8 @@ private:
 
     mutable std::mutex mutex_;
     Figures sent_, received_;
+    StreamCounters loss_from_, loss_next_;  // some seconds ago, of those in which anything came
+    uint32_t seconds_ = 0;
 
     // Of the thread that measures
     std::chrono::nanoseconds measured_at_{0};

@@ -252,11 +252,13 @@ void PictureStream::tell_quality(const StreamCounters& counters) {
     const auto rounded = [](double value) { return static_cast<uint32_t>(std::lround(value)); };
     const auto [here, there] = meter_.take_loss(counters);
     const uint32_t trip = rounded(counters.round_trip_ms / 2);
-    tell_(VideoNetwork{session_, rounded(here), trip, rounded(counters.jitter_ms), rounded(there), trip,
-                       rounded(counters.far_jitter_ms)});
+    tell_(VideoNetwork{session_, rounded(here.value_or(0)), trip, rounded(counters.jitter_ms),
+                       rounded(there.value_or(0)), trip, rounded(counters.far_jitter_ms)});
+    // Of a line on which nothing comes nobody knows how good it is.
+    if ((receiver_ && !here) || !(here || there)) return;
 
     // 5 is best; lost packets show at once in a picture.
-    const double loss = std::max(here, there);
+    const double loss = std::max(here.value_or(0), there.value_or(0));
     const uint32_t level = loss < 1 ? 5 : loss < 3 ? 4 : loss < 8 ? 3 : loss < 20 ? 2 : 1;
     if (level != std::exchange(told_level_, level)) tell_(VideoQuality{session_, level < 3, level});
 }

@@ -136,8 +136,11 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
 
     talker_.expect_loss(stream_->counters().far_loss);
     ++seconds_;
-    if (!quality_.second(sample(), is_sending_ ? sends_ : nullptr, is_receiving_ ? receives_ : nullptr, times.limits))
-        return;
+    const bool is_judged =
+        quality_.second(sample(), is_sending_ ? sends_ : nullptr, is_receiving_ ? receives_ : nullptr, times.limits);
+    unheard_seconds_ = is_judged ? 0 : unheard_seconds_ + 1;
+    if (times.mos && unheard_seconds_ == times.mos) notices.push_back(MosValue{session_, 0});
+    if (!is_judged) return;
 
     const double mos = quality_.mos();
     if (times.mos && seconds_ % times.mos == 0) {

@@ -80,6 +80,7 @@ private:
     std::deque<Frame> waits_for_picture_;
     uint32_t silent_beats_ = 0;
     uint32_t seconds_ = 0;
+    uint32_t unheard_seconds_ = 0;  // in a row
     uint32_t net_level_ = 0;
     bool told_unheard_ = false;
     std::optional<std::chrono::nanoseconds> delay_;

@@ -44,6 +44,7 @@ bool Quality::second(const Sample& sample, const Codec* sending, const Codec* re
     if (rate_next_.at == 0ms) rate_from_ = rate_next_ = sample;
     if (sample.at - rate_next_.at >= 2s) rate_from_ = std::exchange(rate_next_, sample);
     if (expected == 0 || !receiving) return false;
+    if (sample.at - loss_next_.at >= 2s) loss_from_ = std::exchange(loss_next_, sample);
 
     mos_ = opinion_score(*receiving, loss, way + delay_inside_ms);
     ++sums_.samples;
@@ -79,11 +80,15 @@ StreamFigures Quality::send(const Sample& now) const {
 
 StreamFigures Quality::receive(const Sample& now) const {
     const StreamCounters& counters = now.counters;
+    const StreamCounters& before = loss_from_.counters;
+    const uint32_t expected = counters.expected_packets - before.expected_packets;
+    const uint32_t lost = counters.lost_packets - std::min(counters.lost_packets, before.lost_packets);
+    const uint32_t unplayed = now.late - loss_from_.late + now.dropped - loss_from_.dropped;
     return {counters.received_packets,
             bit_rate(counters.received_bytes - rate_from_.counters.received_bytes, now.at - rate_from_.at),
             counters.lost_packets,
-            rounded(percent(counters.lost_packets + now.late + now.dropped, counters.expected_packets)),
-            rounded(percent(counters.lost_packets, counters.expected_packets)),
+            rounded(percent(lost + unplayed, expected)),
+            rounded(percent(lost, expected)),
             rounded(counters.jitter_ms),
             rounded(counters.round_trip_ms / 2)};
 }

@@ -38,6 +38,8 @@ private:
     Sample last_;
     // Bit rates are taken over two to four seconds, so that they don't jump with single packets.
     Sample rate_from_, rate_next_;
+    // Losses are those of the last seconds in which anything came.
+    Sample loss_from_, loss_next_;
     QosFigures sums_;
     double mos_ = 0;
     uint32_t asked_expected_ = 0, asked_missing_ = 0;
