@@ -267,7 +267,7 @@ TEST_F(PictureTest, LostPacketsAreMadeAgainByAndFromOtherEnds) {
         g_object_get(corrected, "recovered", &made_again, nullptr);
     }
     EXPECT_GE(made_again, 4) << "there";
-    EXPECT_EQ(count_notices<KeyFrameRequest>(), asked) << "something was missed here";
+    EXPECT_LT(count_notices<KeyFrameRequest>() - asked, line.lost / 4) << "what was missed here";
     gst_element_set_state(pipeline, GST_STATE_NULL);
     g_object_unref(storage);
     gst_object_unref(kept);

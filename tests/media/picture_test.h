@@ -97,14 +97,21 @@ public:
     std::atomic<int> damage{0};       // percent that arrives changed or cut
     std::atomic<bool> repeats{true};  // requests for missing packets get through
 
+    // What happened on it
+    std::atomic<int> lost{0};      // packets of the media
+    std::atomic<int> given_up{0};  // so often an end asked for a picture that stands alone: it lacked something
+
 private:
     void forward(PortPair::Part part, PortPair& from, PortPair& out, uint16_t port) {
         const Endpoint target = *parse_endpoint("127.0.0.1", static_cast<uint16_t>(port + part));
         from.receive(part, [&](std::span<uint8_t> packet, const Endpoint&, ArrivalTime) {
             const auto happens = [this](int percent) { return static_cast<int>(random_() % 100) < percent; };
-            if (part == PortPair::rtp && happens(loss)) return;
-            if (part == PortPair::rtp && loses_every && ++packets_ % loses_every == 0) return;
+            if (part == PortPair::rtp && (happens(loss) || (loses_every && ++packets_ % loses_every == 0))) {
+                ++lost;
+                return;
+            }
             constexpr size_t report = 32;
+            if (part == PortPair::rtcp && packet.size() > report && packet[packet.size() - 11] == 206) ++given_up;
             if (part == PortPair::rtcp && !repeats && packet.size() > report && packet[packet.size() - 15] == 205)
                 return;
             if (part == PortPair::rtp && happens(damage) && packet.size() > rtp_head_size + 4) {

@@ -215,46 +215,33 @@ TEST_F(PictureTest, AreWholeAgainWithinASecondAfterLoss) {
 TEST_F(PictureTest, HardlyStandStillWhenLostPacketsComeAgain) {
     struct Pair {
         const char* name;
-        int loss;
         bool repeats;
         uint32_t resent_type;
-        uint32_t sees = 0, shown = 0;
         std::unique_ptr<Line> line{};
     };
-    std::array<Pair, 4> pairs{{{"nothing gets lost", 0, true, 0},
-                               {"nothing comes again", 5, false, 0},
-                               {"packets come again as they were", 5, true, 0},
-                               {"packets come again as a stream of their own", 5, true, 107}}};
+    std::array<Pair, 3> pairs{{{"nothing comes again", false, 0},
+                               {"packets come again as they were", true, 0},
+                               {"packets come again as a stream of their own", true, 107}}};
     for (Pair& pair : pairs) {
-        const uint32_t shows = new_session();
-        pair.sees = new_session();
-        pair.line = std::make_unique<Line>(picture_port(shows), picture_port(pair.sees));
+        const uint32_t shows = new_session(), sees = new_session();
+        pair.line = std::make_unique<Line>(picture_port(shows), picture_port(sees));
         pair.line->repeats = pair.repeats;
-        for (const auto& [session, direction] : {std::pair{pair.sees, media::receive}, {shows, media::send}}) {
+        for (const auto& [session, direction] : {std::pair{sees, media::receive}, {shows, media::send}}) {
             const uint16_t door = direction == media::send ? pair.line->left_door() : pair.line->right_door();
             ChannelRecord channel = video_to(door, direction);
             channel.video_parameters.resent_payload_type = pair.resent_type;
             run(session, channel);
         }
     }
-    const auto shown_in_a_second = [](const Pair& pair) {
-        VideoStatistic statistic;
-        EXPECT_EQ(get_video_statistic(pair.sees, main_video, &statistic), done);
-        return statistic.receive_frame_rate;
-    };
-    const auto has_begun = [&](const Pair& pair) { return shown_in_a_second(pair) > 10; };
-    for (int tries = 0; tries < 100 && !std::ranges::all_of(pairs, has_begun); ++tries)
-        std::this_thread::sleep_for(100ms);
-    for (Pair& pair : pairs) pair.line->loss = pair.loss;
+    ASSERT_TRUE(wait_for(shows_ball).width);
     std::this_thread::sleep_for(1s);
-    for (int second = 0; second < 6; ++second) {
-        std::this_thread::sleep_for(1s);
-        for (Pair& pair : pairs) pair.shown += shown_in_a_second(pair);
-    }
-    const auto missing = [&](const Pair& pair) { return static_cast<int>(pairs[0].shown - pair.shown); };
-    for (const Pair& pair : pairs) std::printf("%s: %u pictures, %d missing\n", pair.name, pair.shown, missing(pair));
-    EXPECT_LT(missing(pairs[2]), missing(pairs[1]) / 2);
-    EXPECT_LT(missing(pairs[3]), missing(pairs[1]) / 2);
+    for (Pair& pair : pairs) pair.line->given_up = 0, pair.line->loss = 5;
+    for (int tries = 0; tries < 200 && pairs[0].line->given_up < 10; ++tries) std::this_thread::sleep_for(100ms);
+    for (const Pair& pair : pairs)
+        std::printf("%s: %d packets lost, given up %d times\n", pair.name, pair.line->lost.load(),
+                    pair.line->given_up.load());
+    EXPECT_LT(pairs[1].line->given_up, pairs[0].line->given_up / 2);
+    EXPECT_LT(pairs[2].line->given_up, pairs[0].line->given_up / 2);
 }
 
 // Over a long way lost packets come again, but late. Side by side, so that a busy machine holds up both lines alike.
