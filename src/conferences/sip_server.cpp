@@ -101,7 +101,7 @@ Result let_speak(Conference& conference, const Member& member, bool may_speak) {
     });
 }
 
-// A chairman who logs out is out before the server has given its random text; the others would go on without him.
+// A chairman who logs out has left before the server gives its random text; the others would go on without him.
 Result end(Conference& conference) {
     const auto on_end = [id = conference.id](uint32_t refusal, const std::string&) {
         if (Conference* still_there = find_asked(id)) on_end_result(*still_there, refusal ? failed : 0);

@@ -438,11 +438,14 @@ TEST_F(Conferences, EndWhenTheirChairmanStopsTheService) {
     EXPECT_EQ(line_in(server_.request("240"), "call-id"), server_.name);
 }
 
-TEST_F(Conferences, EndWhenTheirChairmanLogsOutOfAServerThatWantsProofs) {
+TEST_F(Conferences, EndWhenTheirChairmanIsOutBeforeTheServerWantsAProof) {
     constexpr uint32_t with_password = 1;
     alice_.set(CALL_D_CFG_CONF_TYPE, with_password);
-    running();
-    ASSERT_EQ(zan_call_deregister("1001"), 0U);
+    const uint32_t id = running();
+    on_call_thread([&] {
+        EXPECT_EQ(conferences::end(id), 0U);
+        EXPECT_EQ(conferences::leave(id), 0U);
+    });
     EXPECT_EQ(line_in(server_.request("end"), "conference"), server_.name);
 }
 
