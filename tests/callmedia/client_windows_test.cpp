@@ -121,27 +121,27 @@ TEST_F(ClientWindows, AreFilledInEveryCallOrInOne) {
 TEST_F(ClientWindows, TurnWithADeviceThatIsHeldAsWhenTheCallBegan) {
     constexpr uint32_t portrait = 1;
     const call_s_video_orient upright{portrait, 0, 0, 0}, turned{0, 90, 0, 0};
-    EXPECT_EQ(set_camera_orientation(0, 0, 0, &upright), 0U);
+    EXPECT_EQ(set_camera_orientation(0, DeviceNumber::usual, 0, &upright), 0U);
     const Call& call = call_with_picture();
     EXPECT_TRUE(gets_only(large));
-    EXPECT_EQ(set_camera_orientation(call.id, 0, 0, &turned), 0U);
+    EXPECT_EQ(set_camera_orientation(call.id, DeviceNumber::usual, 0, &turned), 0U);
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.width < shown.height; }).width);
 }
 
 TEST_F(ClientWindows, HaveOnePreview) {
     const uint32_t one = screen_.window(320, 180);
     EXPECT_EQ(close_preview(), 1U) << "there is none";
-    EXPECT_EQ(open_preview(0, one, 0), 0U);
+    EXPECT_EQ(open_preview(0, one, DeviceNumber::usual), 0U);
     EXPECT_TRUE(screen_.shows(one, 160, 90, green));
     const uint32_t other = screen_.window(320, 180);
-    EXPECT_EQ(open_preview(0, other, 0), 0U);
+    EXPECT_EQ(open_preview(0, other, DeviceNumber::usual), 0U);
     EXPECT_TRUE(screen_.shows(other, 160, 90, green));
     EXPECT_EQ(close_preview(), 0U);
     EXPECT_EQ(close_preview(), 1U);
-    EXPECT_EQ(open_preview(0, one, 0), 0U);
+    EXPECT_EQ(open_preview(0, one, DeviceNumber::usual), 0U);
     EXPECT_EQ(forget_window(CALL_E_VIDEOWND_PREVIEW), 0U);
     EXPECT_EQ(close_preview(), 1U) << "it went with its window";
-    EXPECT_NE(open_preview(0, one, 9), 0U) << "there is no such camera";
+    EXPECT_NE(open_preview(0, one, DeviceNumber{9}), 0U) << "there is no such camera";
     EXPECT_EQ(close_preview(), 1U);
 }
 

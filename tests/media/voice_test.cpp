@@ -107,7 +107,9 @@ TEST_P(EchoOfADevice, IsGoneWithinThreeSecondsInEveryCall) {
             played.insert(played.end(), frame.begin(), frame.end());
         }
         // What is unusual is learned in the first call.
-        if (is_usual || call > 1) EXPECT_LT(left, echo / 1000) << "30 dB less, in call " << call;
+        if (is_usual || call > 1) {
+            EXPECT_LT(left, echo / 1000) << "30 dB less, in call " << call;
+        }
     }
 }
 
