@@ -5,6 +5,7 @@
 #include "accounts/account_events.h"
 
 #include "calls/ending/end_call.h"
+#include "calls/hold/hold_call.h"
 #include "calls/media/negotiation.h"
 #include "calls/policy/call_policy.h"
 #include "calls/stages.h"
@@ -114,7 +115,7 @@ const Call* current_call() {
 const Call* emergency_call() {
     return first_call([](const Call& call) {
         const bool is_on = call.state == CallState::outgoing || call.state == CallState::live;
-        return call.emergency && is_on && call.pending != Pending::hold;
+        return call.emergency && is_on && !waits(call);
     });
 }
 

@@ -8,6 +8,9 @@ namespace zan {
 
 struct CallIdList;
 
+// From the moment in which he asks for a hold the user counts on it, however long the far end takes to answer.
+inline bool waits(const Call& call) { return call.state == CallState::held || call.pending == Pending::hold; }
+
 Result hold_call(Call& call, HoldType type);
 Result hold_silently(Call& call);  // without a word to the far end, which may have refused
 Result unhold_call(Call& call, HoldType type);

@@ -3,15 +3,13 @@
 #include <algorithm>
 
 #include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
 #include "common/during_run.h"
 #include "common/log.h"
 
 namespace zan {
 
 namespace {
-
-// From the moment in which he asks for a hold the user counts on it, however long the far end takes to answer.
-bool waits(const Call& call) { return call.state == CallState::held || call.pending == Pending::hold; }
 
 // The two talk, or hear what comes before the answer.
 bool are_connected(const Call& call) {

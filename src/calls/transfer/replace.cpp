@@ -14,8 +14,6 @@ namespace zan {
 
 namespace {
 
-bool waits(const Call& call) { return call.state == CallState::held || call.pending == Pending::hold; }
-
 // Announcements and intercom calls go on beside others, and so does the dialling of codes.
 bool takes_user(const Call& call) {
     const bool talks = call.state == CallState::outgoing || call.state == CallState::live || call.was_just_answered();
