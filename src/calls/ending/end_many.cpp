@@ -19,6 +19,14 @@ void end_calls(Condition condition) {
         if (condition(call)) logged(end_call(call));
 }
 
+template <typename Condition>
+bool end_last_call(Condition condition) {
+    Call* last = nullptr;
+    for (Call& call : all_calls())
+        if (condition(call)) last = &call;
+    return last && logged(end_call(*last)) == 0;
+}
+
 void end_calls_in_state(CallState state) {
     end_calls([=](const Call& call) { return call.state == state; });
 }
@@ -36,10 +44,12 @@ void end_answered_incoming_calls(uint32_t except) {
 void end_outgoing_calls() { end_calls_in_state(CallState::outgoing); }
 
 bool end_a_ringing_call() {
-    Call* latest = nullptr;
-    for (Call& call : all_calls())
-        if (call.state == CallState::incoming && !call.accepted) latest = &call;
-    return latest && logged(end_call(*latest)) == 0;
+    return end_last_call([](const Call& call) { return call.state == CallState::incoming && !call.accepted; });
+}
+
+bool end_a_conversation() {
+    return end_last_call([](const Call& call) { return call.state == CallState::held; }) ||
+           end_last_call([](const Call& call) { return call.state == CallState::live; });
 }
 
 void end_calls_of(uint32_t account, Protocol protocol) {

@@ -10,6 +10,7 @@ void end_answered_incoming_calls(uint32_t except = no_id);  // whose callers hav
 void end_outgoing_calls();
 // Whoever calls the user, and isn't answered yet, must not keep him from calling others. False: nobody rings.
 bool end_a_ringing_call();
+bool end_a_conversation();  // rather one that waits. False: there is none
 
 void end_operations_and_calls();  // every one
 
