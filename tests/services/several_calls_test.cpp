@@ -567,6 +567,7 @@ TEST_F(SeveralCalls, WhoHangsUpDoesNotWantToBeSentOnEither) {
         SipLeg next = others_.rings();
         if (far_end_hangs_up) {
             talk.leg.hangs_up();
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
             others_.answers(next);
             EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED)) << "he has done his part";
             next.hangs_up();
@@ -574,8 +575,8 @@ TEST_F(SeveralCalls, WhoHangsUpDoesNotWantToBeSentOnEither) {
             ASSERT_EQ(zan_call_end_call(talk.call), 0U);
             EXPECT_EQ(others_.expect("CANCEL").header("Call-ID"), next.call_id);
             refuse(next.last_invite, 487);
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
         }
-        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
     }
 }
