@@ -62,12 +62,12 @@ TEST(VoiceCleaner, TakesTheLoudspeakerOutOfTheMicrophone) {
         SCOPED_TRACE(delay);
         VoiceCleaner cleaner;
         cleaner.set({.noise_reduction = 0, .echo_cancelling = is_on, .gain_control = false});
-        std::mt19937 random(3);
+        Syllables speak;
         std::vector<Frame> played;
         double echo = 0, left = 0;
         for (size_t i = 0; i < 250; ++i) {
             Frame frame;
-            for (int16_t& sample : frame) sample = static_cast<int16_t>(static_cast<int>(random() % 16000) - 8000);
+            speak(frame);
             played.push_back(frame);
             Frame mic = i < delay ? Frame{} : played[i - delay];
             scale(mic, 0.3f);
@@ -85,13 +85,12 @@ TEST(VoiceCleaner, TakesTheLoudspeakerOutOfTheMicrophone) {
 
 // Milliseconds from the loudspeaker's sound to its echo; the buffers on the way take 65 of them.
 class EchoOfADevice : public testing::TestWithParam<size_t> {};
-INSTANTIATE_TEST_SUITE_P(VoiceCleaner, EchoOfADevice, testing::Values(70, 145, 215, 330));
+INSTANTIATE_TEST_SUITE_P(VoiceCleaner, EchoOfADevice, testing::Values(70, 145, 280, 400));
 
 TEST_P(EchoOfADevice, IsGoneWithinThreeSecondsInEveryCall) {
     VoiceCleaner cleaner;
     cleaner.set({.noise_reduction = 0, .echo_cancelling = true, .gain_control = false});
     Syllables speak;
-    const bool is_usual = GetParam() < 240;
     for (int call = 1; call <= 4; ++call) {
         std::vector<int16_t> played(GetParam() * engine_rate / 1000);
         double echo = 0, left = 0;
@@ -106,10 +105,7 @@ TEST_P(EchoOfADevice, IsGoneWithinThreeSecondsInEveryCall) {
             cleaner.played(frame);
             played.insert(played.end(), frame.begin(), frame.end());
         }
-        // What is unusual is learned in the first call.
-        if (is_usual || call > 1) {
-            EXPECT_LT(left, echo / 1000) << "30 dB less, in call " << call;
-        }
+        EXPECT_LT(left, echo / 1000) << "30 dB less, in call " << call;
     }
 }
 

@@ -8,7 +8,6 @@
 #include <webrtc/modules/interface/module_common_types.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 #include <utility>
 
@@ -51,7 +50,6 @@ std::unique_ptr<webrtc::AudioProcessing> VoiceCleaner::make() const {
     }
     made->high_pass_filter()->Enable(true);
     made->echo_cancellation()->Enable(settings_.echo_cancelling);
-    made->echo_cancellation()->enable_delay_logging(true);
     // How much of the own voice may go with the echo
     made->echo_cancellation()->set_suppression_level(
         static_cast<webrtc::EchoCancellation::SuppressionLevel>(std::min<uint8_t>(echo_.nearcleansupenergy, 2)));
@@ -64,24 +62,25 @@ std::unique_ptr<webrtc::AudioProcessing> VoiceCleaner::make() const {
     return made;
 }
 
-// An echo is found between the least delay and so much more. Nearly all devices and rooms lie there; for others, such
-// as some wireless ones, it is moved once, and stays there in later calls.
+// An echo is found between the least delay and so much more: nearly all devices lie there from the start. For others it
+// is moved once, and stays there in later calls.
 void VoiceCleaner::follow_delay() {
-    constexpr int range_ms = 170, most_ms = 500, steady_ms = 12;
-    int beyond_ms = 0, spread_ms = 0;
-    float poor = 0;
-    const bool is_known = processing_->echo_cancellation()->GetDelayMetrics(&beyond_ms, &spread_ms, &poor) ==
-                          webrtc::AudioProcessing::kNoError;
-    if (!is_known || spread_ms < 0 || spread_ms > steady_ms) return;
-    const int before_ms = std::exchange(beyond_ms_, beyond_ms);
-    if (std::abs(beyond_ms - before_ms) > steady_ms || (beyond_ms > -10 && beyond_ms < range_ms)) return;
-    const int moved = std::clamp(least_delay_ms_ + beyond_ms - range_ms / 2, 0, most_ms);
-    if (std::exchange(least_delay_ms_, moved) != moved) processing_ = make();
+    constexpr std::chrono::milliseconds tolerance{10}, range{170};
+    const auto delay = echo_delay_.find(), before = std::exchange(last_found_, delay);
+    // Two people who talk at once may sound like an echo for a moment.
+    if (!delay || delay != before || (*delay + tolerance >= least_delay_ && *delay < least_delay_ + range)) return;
+    least_delay_ = std::max(*delay - range / 2, std::chrono::milliseconds(0));
+    // It begins anew; noise and gain go on.
+    processing_->echo_cancellation()->Enable(false);
+    processing_->echo_cancellation()->Enable(true);
 }
 
 void VoiceCleaner::played(const Frame& frame) {
     const std::lock_guard lock(mutex_);
     if (!processing_ || !settings_.echo_cancelling) return;
+    echo_delay_.played(frame);
+    constexpr uint32_t beats_between_looks = 10;
+    if (++beats_ % beats_between_looks == 0) follow_delay();
     webrtc::AudioFrame part;
     for (const size_t from : {size_t{0}, half}) {
         take_part(frame, from, part);
@@ -91,13 +90,12 @@ void VoiceCleaner::played(const Frame& frame) {
 
 void VoiceCleaner::clean(Frame& frame) {
     const std::lock_guard lock(mutex_);
-    constexpr uint32_t a_second = 50;
-    if (processing_ && settings_.echo_cancelling && ++beats_ % a_second == 0) follow_delay();
     if (!processing_) return;
+    if (settings_.echo_cancelling) echo_delay_.heard(frame);
     webrtc::AudioFrame part;
     for (const size_t from : {size_t{0}, half}) {
         take_part(frame, from, part);
-        processing_->set_stream_delay_ms(least_delay_ms_);
+        processing_->set_stream_delay_ms(static_cast<int>(least_delay_.count()));
         if (processing_->ProcessStream(&part) == webrtc::AudioProcessing::kNoError)
             std::memcpy(&frame[from], part.data_, half * sizeof(int16_t));
     }

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "platform/media/media_settings.h"
+#include "platform/media/sound/echo_delay.h"
 #include "platform/media/sound/frame.h"
 
 namespace webrtc {
@@ -31,9 +32,10 @@ private:
     std::unique_ptr<webrtc::AudioProcessing> processing_;  // none while everything is off
     VoiceProcessing settings_;
     EchoCancellerParams echo_;
-    // From the loudspeaker's sound to its echo at the microphone, as they pass here: the shortest that is looked for.
-    int least_delay_ms_ = 70;
-    int beyond_ms_ = 0;  // by so much the echo was later than that, a second ago
+    EchoDelay echo_delay_;
+    std::optional<std::chrono::milliseconds> last_found_;
+    // What the buffers of most devices take, on the way out and in
+    std::chrono::milliseconds least_delay_{125};
     uint32_t beats_ = 0;
 };
 
