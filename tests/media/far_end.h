@@ -37,7 +37,7 @@ inline MediaAddress address(const char* text, uint16_t port) {
 
 class FarEnd {
 public:
-    FarEnd(AudioParams params, double tone) : params_(params), tone_(tone, 0, 5000) {}
+    FarEnd(AudioParams params, double tone) : params_(params), tone_(tone, 0, 5000) { sound_.passage = everything; }
     ~FarEnd() { hang_up(); }
 
     uint16_t port() const { return stream_->port(PortPair::rtp); }

@@ -21,6 +21,7 @@ protected:
     uint32_t new_session(bool is_secure) {
         uint32_t session = 0;
         EXPECT_EQ(create_session(1, 0, 1, &session), done);
+        EXPECT_EQ(let_pass(session, everything), done);
         const CryptoRecord ours = key(1), theirs = key(50);
         if (is_secure) {
             EXPECT_EQ(set_keys(session, media::audio, media::send, ours), done);
