@@ -28,7 +28,6 @@ constexpr auto before_logging_out = 1s;
 // Afterwards the account may register again, whatever became of the logout.
 constexpr auto longest_logout = 3s;
 
-// Whoever stays for others keeps what they have given him.
 void prepare_log_out(uint32_t account) {
     const SipAccountSettings& own = *config::sip_account(account);
     account_events.logs_out(account);
@@ -58,7 +57,10 @@ Result log_out(uint32_t account) {
 }
 
 Result release(uint32_t account, Protocol protocol) {
-    line_record(account, protocol) = {};
+    LineRecord& line = line_record(account, protocol);
+    for (call_thread::TimerId* timer : {&line.logout_timer, &line.registration_timer, &line.directory_timer})
+        call_thread::stop(*timer);
+    line = {};
     const Result result = config::release_account(account, protocol);
     if (protocol == Protocol::sip) logged(hand_over_to_sip(account, true));
     return result;
@@ -123,6 +125,8 @@ static void end_leaving(uint32_t account, Protocol protocol, RegistrationState s
     LineRecord& line = line_record(account, protocol);
     line.is_leaving = false;
     sip::clear_dns_cache();
+    // What the client has subscribed to on the way out comes along, too.
+    if (protocol == Protocol::sip && line.wants_login) logged(sip::suspend_subscriptions(account));
     logged(take_settings_over(account, protocol));
     if (config::deregistering_closes_tls(account)) logged(sip::shut_line_down(account));
     if (line.given_back) logged(release(account, protocol));

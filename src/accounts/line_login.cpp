@@ -16,11 +16,14 @@ bool same_server(const CALL_S_CFG_SERVER& one, const CALL_S_CFG_SERVER& other) {
     return one.port == other.port && text_of(one.address) == text_of(other.address);
 }
 
-bool same_place(const LineLogin& one, const LineLogin& other) {
+bool same_user(const LineLogin& one, const LineLogin& other) {
     return text_of(one.auth.number) == text_of(other.auth.number) &&
            std::ranges::equal(one.registrars, other.registrars, same_server) &&
-           std::ranges::equal(one.proxies, other.proxies, same_server) && one.manner == other.manner &&
            text_of(one.h323_id) == text_of(other.h323_id);
+}
+
+bool same_way(const LineLogin& one, const LineLogin& other) {
+    return std::ranges::equal(one.proxies, other.proxies, same_server) && one.manner == other.manner;
 }
 
 bool same_proof(const LineLogin& one, const LineLogin& other) {
@@ -62,7 +65,8 @@ LineLogin wanted_login(uint32_t account, Protocol protocol) {
 }
 
 LineChange change_between(const LineLogin& told, const LineLogin& wanted) {
-    if (!same_place(told, wanted)) return LineChange::everything;
+    if (!same_user(told, wanted)) return LineChange::user;
+    if (!same_way(told, wanted)) return LineChange::way;
     return same_proof(told, wanted) ? LineChange::none : LineChange::password;
 }
 

@@ -34,7 +34,7 @@ LineRecord& line_record(uint32_t account, Protocol protocol);
 LineLogin current_login(uint32_t account, Protocol protocol);
 
 // Compares both, and does the next step.
-void follow_wish_later(uint32_t account, Protocol protocol);
+Result follow_wish(uint32_t account, Protocol protocol);
 
 // A logout because of changed settings: whoever is to come back does.
 void begin_leaving(uint32_t account, Protocol protocol);

@@ -11,15 +11,17 @@ using enum RegistrationState;
 struct LineWish {
     bool logged_in = false;     // the user wants to be reached here, and there is somebody to be reached
     bool asked = false;         // for a registration, since the latest one began
-    bool stays_online = false;  // settings change without a logout
+    bool stays_online = false;  // his settings change without a logout
 };
 
-// How the line's settings differ from those that the server knows it by.
-enum class LineChange { none, password, everything };
+// How the line's settings differ from those that the server knows it by. `way`: it is the same user, at the same
+// server.
+enum class LineChange { none, password, way, user };
 
 struct LineTold {
     RegistrationState state = unregistered;
-    bool is_leaving = false;  // a logout has begun
+    bool is_leaving = false;     // a logout has begun
+    bool may_be_called = false;  // a server that doesn't answer may still have the line
     LineChange change = LineChange::none;
 };
 

@@ -16,6 +16,7 @@
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "platform/sip/registration.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -72,6 +73,7 @@ LineWish wish_of(uint32_t account, Protocol protocol) {
 LineTold told_by(uint32_t account, Protocol protocol) {
     const LineRecord& line = line_record(account, protocol);
     LineTold told{.is_leaving = line.is_leaving};
+    told.may_be_called = protocol == Protocol::sip && sip::may_have_line(account);
     logged(get_registration_state(account, protocol, &told.state));
     const bool is_there = told.state == registering || told.state == registered;
     // A desk phone finishes the login that runs before it takes new settings over.
@@ -96,8 +98,8 @@ Result follow_wish(uint32_t account, Protocol protocol) {
             begin_leaving(account, protocol);
             return 0;
         case LineStep::wait:
-            // The request that is under way is the one that was asked for.
-            if (!told.is_leaving) line_record(account, protocol).asked = false;
+            // What is under way is what was asked for.
+            if (told.state == registering && !told.is_leaving) line_record(account, protocol).asked = false;
             return 0;
     }
     return 0;
@@ -135,7 +137,7 @@ Result log_account_in(uint32_t account, Protocol protocol) {
         return 0;
     }
     if (const Result missing = missing_for_login(account, protocol)) {
-        line.asked = false;
+        line.asked = !is_account_enabled(account, protocol);  // then he comes as soon as he is switched on
         return missing;
     }
     if (protocol == Protocol::sip) {

@@ -22,9 +22,9 @@ void log_out_everywhere();  // at once: the service ends
 // A setting that a registration depends on has changed. It holds at once while the account is logged out; otherwise the
 // account logs out, takes it over and comes back.
 bool is_logged_out(uint32_t account, Protocol protocol);
-Result follow_wish(uint32_t account, Protocol protocol);
-Result register_again(uint32_t account, Protocol protocol);  // also when nothing has changed
-void listens_at_port(uint32_t account, uint32_t port);       // not at the one that was set
+void follow_wish_later(uint32_t account, Protocol protocol);  // several may change together
+Result register_again(uint32_t account, Protocol protocol);   // also when nothing has changed
+void listens_at_port(uint32_t account, uint32_t port);        // not at the one that was set
 
 // The portal has let the user in, or not: then he waits for his next try.
 void rights_are_loaded();

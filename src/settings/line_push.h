@@ -16,7 +16,7 @@ Result push_line(uint32_t account);
 template <Protocol protocol, auto Apply>
 constexpr auto between_logins = [](const auto& value, uint32_t account) -> Result {
     const Result result = is_logged_out(account, protocol) ? apply<Apply>(value, account) : Result();
-    logged(follow_wish(account, protocol));
+    follow_wish_later(account, protocol);
     return result;
 };
 

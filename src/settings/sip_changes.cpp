@@ -47,7 +47,7 @@ Result move_sip_port(uint32_t account, uint32_t before, uint32_t now) {
     if (before == now) return 0;
     const Result result = is_logged_out(account, Protocol::sip) ? listen_on_local_address(account, false) : Result();
     if (result) config::sip_account(account)->sip.port = before;
-    logged(follow_wish(account, Protocol::sip));
+    follow_wish_later(account, Protocol::sip);
     return result;
 }
 
@@ -81,7 +81,7 @@ Result change_transport(uint32_t account, const void* value) {
         SipServerChoice manner;
         if (get_sip_server_choice(account, &manner) == 0) logged(sip::set_server_choice(account, &manner));
     }
-    logged(follow_wish(account, Protocol::sip));
+    follow_wish_later(account, Protocol::sip);
     return 0;
 }
 

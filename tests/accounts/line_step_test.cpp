@@ -10,7 +10,9 @@ namespace {
 constexpr LineWish nobody{}, user{.logged_in = true}, user_who_asks{.logged_in = true, .asked = true},
     user_who_stays{.logged_in = true, .stays_online = true};
 constexpr auto wait = LineStep::wait, log_in = LineStep::log_in, log_out = LineStep::log_out;
-constexpr auto same = LineChange::none, password = LineChange::password, everything = LineChange::everything;
+constexpr auto same = LineChange::none, password = LineChange::password, way = LineChange::way,
+               somebody_else = LineChange::user;
+constexpr bool leaves = true, maybe = true, no = false;
 
 TEST(LineStep, FollowsFromTheWishAndFromWhatTheServerKnows) {
     const struct {
@@ -18,17 +20,26 @@ TEST(LineStep, FollowsFromTheWishAndFromWhatTheServerKnows) {
         LineTold told;
         LineStep for_nobody, for_user, for_user_who_asks, for_user_who_stays;
     } cases[] = {
-        {"a logout has begun", {registered, true, everything}, wait, wait, wait, wait},
-        {"the server hears nothing of the logout", {deregistering, true, same}, wait, wait, wait, wait},
-        {"nobody answers the logout", {deregistering, false, same}, wait, wait, log_in, wait},
-        {"nobody is there, or he was refused", {unregistered, false, same}, wait, wait, log_in, wait},
-        {"he was refused, and has corrected something", {unregistered, false, password}, wait, log_in, log_in, log_in},
-        {"the login is on its way", {registering, false, same}, log_out, wait, wait, wait},
-        {"a wrong password is on its way", {registering, false, password}, log_out, log_in, log_in, log_in},
-        {"somebody else is on his way", {registering, false, everything}, log_out, log_out, log_out, log_in},
-        {"he is there", {registered, false, same}, log_out, wait, log_in, wait},
-        {"he is there with his old password", {registered, false, password}, log_out, log_out, log_out, log_in},
-        {"somebody else is there", {registered, false, everything}, log_out, log_out, log_out, log_in},
+        {"a logout has begun", {registered, leaves, maybe, somebody_else}, wait, wait, wait, wait},
+        {"the server has still to hear of it", {deregistering, leaves, maybe, same}, wait, wait, wait, wait},
+        {"nobody is there, or he was refused", {unregistered, no, no, same}, wait, wait, log_in, wait},
+        {"he has corrected something", {unregistered, no, no, password}, wait, log_in, log_in, log_in},
+        {"after him somebody else comes", {unregistered, no, no, somebody_else}, wait, log_in, log_in, log_in},
+        {"his server is silent", {unregistered, no, maybe, same}, wait, wait, log_in, wait},
+        {"then somebody else comes", {unregistered, no, maybe, somebody_else}, wait, log_out, log_out, log_out},
+        {"he is on his way", {registering, no, maybe, same}, log_out, wait, wait, wait},
+        {"with a wrong password", {registering, no, maybe, password}, log_out, log_in, log_in, log_in},
+        {"to the old port", {registering, no, maybe, way}, log_out, log_out, log_out, log_in},
+        {"or he was, before the other came",
+         {registering, no, maybe, somebody_else},
+         log_out,
+         log_out,
+         log_out,
+         log_out},
+        {"he is there", {registered, no, maybe, same}, log_out, wait, log_in, wait},
+        {"with his old password", {registered, no, maybe, password}, log_out, log_out, log_out, log_in},
+        {"from the old port", {registered, no, maybe, way}, log_out, log_out, log_out, log_in},
+        {"but somebody else should be", {registered, no, maybe, somebody_else}, log_out, log_out, log_out, log_out},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);

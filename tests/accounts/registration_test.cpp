@@ -152,6 +152,71 @@ TEST(Account, LogsInWithNewCredentialsWhileTheOldOnesHold) {
     EXPECT_EQ(server.binding("1002").accepted, 1);
 }
 
+// A server that takes its time: the test answers for it.
+struct SlowRegistrar : SipPeer {
+    using SipPeer::SipPeer;
+
+    SipText next_logout() { return next_register("0"); }
+    SipText next_login() { return next_register("300"); }
+
+private:
+    SipText next_register(const std::string& seconds) {
+        SipText request = expect("REGISTER");
+        while (request.is_request() && request.header("Expires") != seconds) request = expect("REGISTER");
+        return request;
+    }
+};
+
+struct AccountAtASlowServer : testing::Test {
+    SlowRegistrar server;
+    Client client;
+
+    void logs_in(const char* password = "secret") {
+        client.set_up_account(0, "1001", password, server.host);
+        ASSERT_EQ(zan_call_register_for_account(0), 0u);
+    }
+    void is_registered() {
+        logs_in();
+        server.reply(server.next_login(), 200);
+        ASSERT_TRUE(client.registers());
+    }
+};
+
+TEST_F(AccountAtASlowServer, OfTheNextUserIsHisOwnWhenTheOneBeforeIsStillLoggingOut) {
+    is_registered();
+    ASSERT_EQ(zan_call_deregister("1001"), 0u);
+    ASSERT_EQ(zan_call_register("1009", "zoe", "pw"), 0u);
+
+    const SipText logout = server.next_logout();
+    EXPECT_NE(logout.header("To").find("1001"), std::string::npos);
+    server.reply(logout, 200);
+    const SipText login = server.next_login();
+    EXPECT_NE(login.header("To").find("1009"), std::string::npos) << login.text();
+    server.reply(login, 200);
+    EXPECT_TRUE(client.registers());
+}
+
+TEST_F(AccountAtASlowServer, LeavesEveryAddressAtWhichItMayBeCalled) {
+    is_registered();
+    client.change_network(own_address(9));
+    server.next_login();  // nobody answers it
+    ASSERT_EQ(zan_call_deregister("1001"), 0u);
+
+    const SipText logout = server.next_logout();
+    EXPECT_EQ(logout.count("Contact"), 2) << logout.text();
+    for (const std::string& contact : logout.all("Contact")) EXPECT_EQ(value_in(contact, "expires"), "0");
+}
+
+TEST_F(AccountAtASlowServer, GetsInWithACorrectedPasswordWhateverTheFirstOneGets) {
+    logs_in("wrong");
+    const SipText wrong = server.next_login();
+    ASSERT_EQ(zan_call_register("1001", "1001", "right"), 0u);
+    const SipText corrected = server.next_login();
+    server.reply(wrong, 403, "Forbidden");
+    server.reply(corrected, 200);
+    EXPECT_TRUE(client.registers());
+}
+
 TEST(Account, ThatIsSwitchedOffStaysOut) {
     SipPeer server;
     Client client;

@@ -111,7 +111,7 @@ Result get_registration_state(uint32_t, Protocol, RegistrationState* state) {
     return 0;
 }
 bool is_logged_out(uint32_t, Protocol) { return test::registration == RegistrationState::unregistered; }
-Result follow_wish(uint32_t, Protocol) { return {}; }
+void follow_wish_later(uint32_t, Protocol) {}
 void listens_at_port(uint32_t account, uint32_t port) { hear("listens_at_port", account, port); }
 bool is_registered(uint32_t) { return test::registration == RegistrationState::registered; }
 void refresh_subscriptions_later(uint32_t account) { hear("refresh_subscriptions_later", account); }

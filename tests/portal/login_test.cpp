@@ -339,6 +339,16 @@ TEST_F(Login, OfAUserWithSeveralNumbersBringsThemAll) {
         EXPECT_TRUE(client_.registers(account)) << account;
     }
     for (const char* other : {"1001", "1003", "1004"}) EXPECT_GE(registrar_.binding(other).accepted, 1) << other;
+
+    // The next user has one number: nobody else's callers reach him.
+    portal_.number = "zoe";
+    portal_.login_info = number("1009");
+    portal_.more = portal_.device = "";
+    portal_.instead = nullptr;
+    EXPECT_EQ(zan_call_authorize_account("zoe", "", "door-secret"), 0u);
+    EXPECT_FALSE(client_.all_until(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, 15s).empty());
+    for (const char* former : {"1001", "1002", "1003", "1004"}) EXPECT_EQ(registrar_.binding(former).contact, "");
+    EXPECT_NE(registrar_.binding("1009").contact, "");
 }
 
 TEST_F(Login, FindsTheNumberOfADirectoryAccount) {

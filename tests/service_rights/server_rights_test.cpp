@@ -63,6 +63,26 @@ TEST_F(ServerRights, AChangedForwardingReachesTheClientAndTheNextBusyCall) {
     EXPECT_NE(bob.expect("302").header("Contact").find("2009"), std::string::npos);
 }
 
+TEST_F(ServerRights, GoWithTheUserAndWhatTheClientHasSetStays) {
+    constexpr uint32_t park = CALL_E_SERVICE_RIGHT_TYPE_CALLPARK,
+                       busy = CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY;
+    alice.set(CALL_D_CFG_SERVRIGHT_TYPE(park), call_s_service_info{1, 0, "", ""});
+    alice.set(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 1u);
+    notifies(subscribed("service-right"),
+             "<FeatureEvent><ForwardingEvent><forwardingType>forwardBusy</forwardingType>"
+             "<forwardStatus>true</forwardStatus><forwardTo>2009</forwardTo></ForwardingEvent></FeatureEvent>");
+    ASSERT_TRUE(next_news(feature));
+    ASSERT_EQ(right(busy).registered, 1u);
+
+    CALL_S_CFG_ACCOUNT_AUTH next_user{"1009", "zoe", "pw"};
+    alice.set(CALL_D_CFG_ACCOUNT_AUTH_SIP, next_user);
+    call_s_serviceright_cfg now{};
+    for (const uint32_t kind : {park, busy})
+        zan_call_get_cfg(CALL_D_CFG_SERVRIGHT_TYPE(kind), &now.rights[kind], sizeof now.rights[kind]);
+    EXPECT_EQ(now.rights[busy].registered, 0u);
+    EXPECT_EQ(now.rights[park].right, 1u);
+}
+
 TEST_F(ServerRights, AProfileSaysWhatTheAccountHasAndTakesTheRestAway) {
     const call_s_service_info granted{1, 0, "", ""};
     alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_CALLPARK), granted);

@@ -450,6 +450,10 @@ Result unregister_line(uint32_t account, bool force) {
     return done;
 }
 
+bool may_have_line(uint32_t account) {
+    return account < sip_line_count && !lines[account].registration.bindings.empty();
+}
+
 Result update_registration_settings(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     if (lines[account].registration.state == registering) begin(lines[account]);

@@ -8,6 +8,7 @@ namespace zan::sip {
 void forget_registration(Line& line);
 void forget_way_to_server(Line& line);  // calls look for it anew, as the settings are now
 void leave_silent_server(Line& line);   // for another of its addresses: calls don't come from there any more either
+bool may_have_line(uint32_t account);   // a server: it was told, and has neither refused nor forgotten it
 void register_again();                  // all lines: servers may not reach us any more where they did
 
 }  // namespace zan::sip
