@@ -17,7 +17,6 @@ namespace zan::config {
 
 // By id. A get fills the buffer with zeroes first.
 Result set(uint32_t id, const void* value);
-Result save(uint32_t id, const void* value);  // past the hooks
 Result get(uint32_t id, void* value, uint32_t size);
 
 template <typename T>
@@ -31,11 +30,6 @@ inline uint32_t setting_number(uint32_t id) {
     logged(get(id, &value, sizeof(value)));
     return value;
 }
-
-// Takes the value of one id in place of the store. It stores it through save() when it wants to.
-using ConfigHook = Result (*)(uint32_t id, const void* value, Protocol protocol);
-Result add_hook(Protocol protocol, uint32_t id, ConfigHook hook);
-Result remove_hook(uint32_t id);
 
 // Whole regions; null without a store or for an account of 24 and more.
 SipAccountSettings* sip_account(uint32_t account);

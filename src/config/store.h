@@ -52,7 +52,6 @@ struct SettingGroup {
     Result (*set)(uint32_t id, const void* value);
     Result (*get)(uint32_t id, Buffer out);  // null: can't be read
     Result (*apply)(uint32_t id) = nullptr;  // what is stored, once more
-    Result (*judge)(uint32_t id, const void* value) = nullptr;
     bool (*is_used)(uint32_t id) = [](uint32_t) { return true; };
     bool (*is_of_account)(uint32_t id) = of_all_accounts;
 };

@@ -137,7 +137,7 @@ Result get_h323(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.get
 
 }  // namespace
 
-constinit const SettingGroup h323_group = {by_row.number,       set_h323, get_h323, nullptr, nullptr, by_row.is_used,
-                                           by_row.is_of_account};
+constinit const SettingGroup h323_group = {by_row.number, set_h323,       get_h323,
+                                           nullptr,       by_row.is_used, by_row.is_of_account};
 
 }  // namespace zan

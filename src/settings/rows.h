@@ -211,7 +211,7 @@ constexpr SettingRow unreadable(SettingRow row) {
     return row;
 }
 
-// Some values are refused at once, also while they would have to wait: the one before stays.
+// Some values are refused: the one before stays.
 template <auto Judge>
 constexpr SettingRow judged(SettingRow row) {
     row.judge = Judge;
@@ -283,10 +283,6 @@ constexpr SettingGroup group_of_rows() {
                 const SettingRow* found = find_row(rows, id);
                 return found && found->apply ? found->apply(id & 0xFF) : Result{unknown};
             },
-            [](uint32_t id, const void* value) -> Result {
-                const SettingRow* found = find_row(rows, id);
-                return found && found->judge ? found->judge(id & 0xFF, value) : Result{};
-            },
             [](uint32_t id) {
                 const SettingRow* found = find_row(rows, id);
                 return !found || found->is_used;
@@ -307,7 +303,6 @@ constexpr SettingGroup with_slots() {
             [](uint32_t id, Buffer out) -> Result {
                 return has_slot(id & 0xFF) ? group.get(id, out) : Result{CALL_E_ERR_PARAM_ERROR};
             },
-            nullptr,
             nullptr,
             group.is_used,
             group.is_of_account};

@@ -53,7 +53,7 @@ Result get_server(uint32_t id, Buffer out) { return out.size < sizeof(CALL_S_CFG
 
 }  // namespace
 
-constinit const SettingGroup server_group = {servers.number, servers.set,     get_server,           servers.apply,
-                                             servers.judge,  servers.is_used, servers.is_of_account};
+constinit const SettingGroup server_group = {servers.number, servers.set,     get_server,
+                                             servers.apply,  servers.is_used, servers.is_of_account};
 
 }  // namespace zan

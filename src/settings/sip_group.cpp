@@ -103,7 +103,7 @@ Result set_sip(uint32_t id, const void* value) {
 
 }  // namespace
 
-constinit const SettingGroup sip_group = {by_row.number, set_sip,        by_row.get,          by_row.apply,
-                                          by_row.judge,  by_row.is_used, by_row.is_of_account};
+constinit const SettingGroup sip_group = {by_row.number, set_sip,        by_row.get,
+                                          by_row.apply,  by_row.is_used, by_row.is_of_account};
 
 }  // namespace zan
