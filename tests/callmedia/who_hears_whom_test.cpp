@@ -55,6 +55,12 @@ constexpr Case cases[] = {
          call.state = CallState::incoming;
          call.accepted = true;
      }},
+    {"is answered on hold", nothing,
+     [](Call& call, Call&) {
+         call.state = CallState::incoming;
+         call.accepted = true;
+         call.pending = Pending::hold;
+     }},
     {"rings there, and is heard already", all, [](Call& call, Call&) { call.state = CallState::outgoing; }},
     {"is over", nothing, [](Call& call, Call&) { call.state = CallState::ended; }},
 
@@ -90,6 +96,11 @@ constexpr Case cases[] = {
          other.state = CallState::outgoing;
      }},
     {"beside a call for help that is held", all, [](Call&, Call& other) { other.emergency = true; }},
+    {"in one conference with a call for help", all | from_others,
+     [](Call& call, Call& other) {
+         call.media.is_mixed = other.media.is_mixed = other.emergency = true;
+         other.state = CallState::live;
+     }},
     {"a call for help", all,
      [](Call& call, Call& other) {
          call.emergency = other.emergency = true;

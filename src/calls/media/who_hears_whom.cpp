@@ -17,8 +17,6 @@ bool are_connected(const Call& call) {
     return (call.state == CallState::outgoing || call.state == CallState::live) && !waits(call);
 }
 
-bool calls_for_help(const Call& call) { return call.emergency && are_connected(call); }
-
 // Another call takes its place, as the far end wanted: meanwhile its pictures stand still.
 bool gives_way_to(const Call& next, const Call& call) {
     return next.is_replacing && !next.is_incoming && next.replaced_call == call.id && next.state <= CallState::held;
@@ -46,9 +44,16 @@ DuringRun<media::ShownUser> shown;  // as the engine knows it
 
 }  // namespace
 
+bool is_beside_call_for_help(const Call& call, std::span<const Call> calls) {
+    return !call.emergency && among(calls)([&](const Call& other) {
+        const bool are_mixed = call.media.is_mixed && other.media.is_mixed;
+        return other.emergency && are_connected(other) && !are_mixed;
+    });
+}
+
 media::Passage passage_of(const Call& call, std::span<const Call> calls) {
     const auto any = among(calls);
-    if (!are_connected(call) || (!call.emergency && any(calls_for_help))) return {};
+    if (!are_connected(call) || is_beside_call_for_help(call, calls)) return {};
 
     const Mutes& mutes = call.media.mutes;
     const bool is_mixed = call.media.is_mixed;

@@ -1,0 +1,262 @@
+// Who hears the user, and who doesn't: what he is told of his calls is true at the other ends.
+
+#include <gtest/gtest.h>
+
+#include <iostream>
+#include <map>
+
+#include "platform/timers/timers.h"
+#include "support/client.h"
+#include "support/mutation.h"
+#include "support/sip_phone.h"
+#include "zan_call/accounts.h"
+#include "zan_call/calls.h"
+#include "zan_call/media.h"
+#include "zan_call/video.h"
+
+namespace zan::test {
+namespace {
+
+using namespace std::chrono_literals;
+
+class WhoHearsTheUser : public testing::Test {
+protected:
+    WhoHearsTheUser() {
+        setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
+        setenv("ZAN_CALL_AUDIO_OUT", "none", 1);
+        setenv("ZAN_CALL_VIDEO_IN", "test", 1);
+        alice_.emplace();
+        EXPECT_TRUE(alice_->registers_at(bob_, "1000"));
+    }
+
+    uint32_t talks_to_bob(SipLeg& leg, uint32_t type = CALL_E_CALL_TYPE_AUDIO) {
+        uint32_t call = 0;
+        EXPECT_EQ(zan_call_start_call(&call, type, "2000"), 0U);
+        leg = bob_.takes_call();
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+        return call;
+    }
+
+    void refuses(const SipText& invite) {
+        bob_.reply(invite, 491, "Request Pending");
+        bob_.expect("ACK");
+    }
+
+    SipPhone bob_;
+    std::optional<Client> alice_;
+};
+
+TEST_F(WhoHearsTheUser, NotWhoIsHeldAndComesBackFromHisOwnHold) {
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg);
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    leg.is_asked("recvonly");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    leg.holds();
+    leg.resumes();
+    EXPECT_FALSE(bob_.media.hears_a_voice());
+
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    leg.is_asked();
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    EXPECT_TRUE(bob_.media.hears_a_voice());
+}
+
+TEST_F(WhoHearsTheUser, NotWhoHasntAnsweredThatHeIsHeld) {
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg);
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    const SipText hold = bob_.expect("INVITE");
+    EXPECT_FALSE(bob_.media.hears_a_voice());
+    refuses(hold);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_FAILED));
+    EXPECT_TRUE(bob_.media.hears_a_voice()) << "the call goes on";
+
+    // The next call doesn't wait for him. He may go on refusing: then he is held here alone.
+    uint32_t next = 0;
+    ASSERT_EQ(zan_call_start_call(&next, CALL_E_CALL_TYPE_AUDIO, "3000"), 0U);
+    const SipText hold_for_next = bob_.expect("INVITE");
+    on_call_thread([] {});
+    timers::advance(3s);
+    const SipLeg other = bob_.rings();
+    EXPECT_NE(other.call_id, leg.call_id);
+    refuses(hold_for_next);
+    const auto held = alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS);
+    EXPECT_TRUE(held && held->p1 == call);
+    EXPECT_FALSE(bob_.media.hears_a_voice());
+}
+
+TEST_F(WhoHearsTheUser, NotWhoIsBeingAskedForPicturesWhenHelpIsCalled) {
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg);
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    bob_.expect("INVITE");
+    uint32_t help = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help), 0U);
+    ASSERT_EQ(zan_call_emergency_call(help, "112"), 0U);
+    bob_.rings();
+    EXPECT_FALSE(bob_.media.hears_a_voice());
+}
+
+TEST_F(WhoHearsTheUser, NorSeesHimWhoTakesPicturesThatWerentOffered) {
+    const RtpCounter screen(bob_.host);
+    bob_.picture = "m=video " + std::to_string(screen.port()) +
+                   " RTP/AVP 106\r\na=rtpmap:106 H264/90000\r\na=fmtp:106 profile-level-id=42c01f\r\n";
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg, CALL_E_CALL_TYPE_VIDEO);
+    EXPECT_TRUE(screen.hears(5));
+    ASSERT_EQ(zan_call_del_video(call), 0U);
+    EXPECT_NE(leg.is_asked().body.find("m=video 0 "), std::string::npos);
+    EXPECT_TRUE(screen.hears_silence());
+}
+
+// Three others do what they like: hold, resume, refuse and answer late. After each step it is listened who hears him.
+//
+// ZAN_WALK_STEPS makes it longer, ZAN_WALK_SEED repeats one.
+class HearingWalk : public WhoHearsTheUser {
+protected:
+    struct Other {
+        SipLeg leg;
+        std::unique_ptr<RtpCounter> ear;
+        uint32_t call = 0;
+        bool talks = false, is_muted = false;  // as the user knows it
+        bool holds = false;
+        std::optional<SipText> unanswered;  // a change of the user's that he still thinks about
+    };
+
+    int roll(int sides) { return static_cast<int>(dice_() % static_cast<unsigned>(sides)); }
+
+    std::string description(const Other& other, const std::string& direction) const {
+        std::string text = bob_.description(direction);
+        const std::string port = "m=audio " + std::to_string(bob_.media.port());
+        return text.replace(text.find(port), port.size(), "m=audio " + std::to_string(other.ear->port()));
+    }
+
+    void answer(Other& other, const SipText& invite) {
+        const bool is_held = invite.body.find("a=sendonly") != std::string::npos;
+        const bool is_silent = invite.body.find("a=inactive") != std::string::npos;
+        const std::string direction = is_silent || (is_held && other.holds) ? "inactive"
+                                      : is_held                             ? "recvonly"
+                                      : other.holds                         ? "sendonly"
+                                                                            : "sendrecv";
+        bob_.send_back(invite, bob_.answer_to(invite, 200).with_body("application/sdp", description(other, direction)));
+    }
+
+    void hear_of(const Event& event) {
+        const auto found = std::ranges::find(others_, event.p1, &Other::call);
+        if (found == others_.end()) return;
+        if (event.id == CALL_E_EVT_CALL_CONNECTED || event.id == CALL_E_EVT_CALL_UNHOLD_SUCCESS) found->talks = true;
+        if (event.id == CALL_E_EVT_CALL_HOLD_SUCCESS) found->talks = false;
+    }
+
+    void on_message(const SipText& message) {
+        const auto found =
+            std::ranges::find(others_, message.header("Call-ID"), [](const Other& other) { return other.leg.call_id; });
+        if (found == others_.end()) return;
+        if (!message.is_request()) {
+            if (message.method() == "INVITE" && message.status() >= 200) found->leg.confirms(message);
+            return;
+        }
+        if (message.method() != "INVITE") return;
+        if (found->unanswered && found->unanswered->header("CSeq") == message.header("CSeq")) return;
+        const int mood = is_moody_ ? roll(6) : 2;
+        if (mood == 0) return bob_.reply(message, 491, "Request Pending");
+        if (mood == 1)
+            found->unanswered = message;
+        else
+            answer(*found, message);
+    }
+
+    // Until neither side has anything new for a while.
+    void settle() {
+        for (int quiet = 0; quiet < 4;) {
+            bool is_new = false;
+            while (const auto message = bob_.next(50ms)) {
+                on_message(*message);
+                is_new = true;
+            }
+            for (const Event& event : alice_->all_until(0, 50ms)) {
+                hear_of(event);
+                is_new = true;
+            }
+            quiet = is_new ? 0 : quiet + 1;
+        }
+    }
+
+    void meets_another() {
+        Other& other = others_.emplace_back();
+        other.ear = std::make_unique<RtpCounter>(bob_.host);
+        other.leg =
+            bob_.begins_call("sip:1000@" + alice_->address, alice_->address, 5060, description(other, "sendrecv"));
+        std::optional<Event> event = alice_->next(CALL_E_EVT_CALL_INCOMING);
+        ASSERT_TRUE(event);
+        other.call = event->p1;
+        ASSERT_EQ(zan_call_accept_call(other.call, 0), 0U);
+        for (bool is_answered = false; !is_answered;) {  // the others are held first
+            const auto message = bob_.next(5s);
+            ASSERT_TRUE(message);
+            is_answered =
+                !message->is_request() && message->status() == 200 && message->header("Call-ID") == other.leg.call_id;
+            if (is_answered)
+                other.leg.remote = message->header("To"), other.leg.target = uri_in(message->header("Contact"));
+            on_message(*message);
+        }
+        settle();
+    }
+
+    void act() {
+        Other& other = others_[static_cast<size_t>(roll(static_cast<int>(others_.size())))];
+        switch (roll(6)) {
+            case 0:
+            case 1:
+                other.holds = !other.holds;
+                other.leg.sends(other.leg.request("INVITE").with_body(
+                    "application/sdp", description(other, other.holds ? "sendonly" : "sendrecv")));
+                story_ += other.holds ? " holds" : " resumes";
+                break;
+            case 2:
+                other.is_muted = !other.is_muted;
+                EXPECT_EQ(zan_call_media_mute_mic(other.call, other.is_muted), 0U);
+                story_ += " mute";
+                break;
+            case 3:
+                if (!other.unanswered) return;
+                answer(other, *std::exchange(other.unanswered, {}));
+                story_ += " answers";
+                break;
+            default:
+                other.talks ? zan_call_hold_call(other.call) : zan_call_unhold_call(other.call);
+                story_ += other.talks ? " hold" : " resume";
+        }
+        story_ += std::to_string(&other - others_.data());
+    }
+
+    const uint32_t seed_ = from_environment("ZAN_WALK_SEED", std::random_device()());
+    std::mt19937 dice_{seed_};
+    bool is_moody_ = false;
+    std::vector<Other> others_;
+    std::string story_;
+};
+
+TEST_F(HearingWalk, WhomTheUserIsToldToTalkWithHearsHimAndNobodyElse) {
+    std::cout << "ZAN_WALK_SEED=" << seed_ << std::endl;
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    for (int number = 0; number < 3; ++number) ASSERT_NO_FATAL_FAILURE(meets_another());
+    is_moody_ = true;
+    for (uint32_t step = 0; step < from_environment("ZAN_WALK_STEPS", 8) && !HasFailure(); ++step) {
+        for (int parts = 1 + roll(2); parts > 0; --parts) act();
+        settle();
+        for (const Other& other : others_) {
+            // What he would hear with a hold of his own is his telephone's affair; a change under way may end either
+            // way.
+            if (other.unanswered || (other.talks && other.holds)) continue;
+            const int before = other.ear->packets();
+            std::this_thread::sleep_for(150ms);
+            const bool hears = other.ear->packets() > before && other.ear->hears_a_voice();
+            EXPECT_EQ(hears, other.talks && !other.is_muted) << story_ << ": " << &other - others_.data();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace zan::test
