@@ -159,7 +159,7 @@ protected:
         }
         if (message.method() != "INVITE") return;
         if (found->unanswered && found->unanswered->header("CSeq") == message.header("CSeq")) return;
-        const int mood = is_moody_ ? roll(6) : 2;
+        const int mood = is_moody_ ? roll(4) : 2;
         if (mood == 0) return bob_.reply(message, 491, "Request Pending");
         if (mood == 1)
             found->unanswered = message;
@@ -247,13 +247,12 @@ TEST_F(HearingWalk, WhomTheUserIsToldToTalkWithHearsHimAndNobodyElse) {
         for (int parts = 1 + roll(2); parts > 0; --parts) act();
         settle();
         for (const Other& other : others_) {
-            // What he would hear with a hold of his own is his telephone's affair; a change under way may end either
-            // way.
-            if (other.unanswered || (other.talks && other.holds)) continue;
+            if (other.talks && other.holds) continue;  // his telephone's affair
             const int before = other.ear->packets();
             std::this_thread::sleep_for(150ms);
             const bool hears = other.ear->packets() > before && other.ear->hears_a_voice();
-            EXPECT_EQ(hears, other.talks && !other.is_muted) << story_ << ": " << &other - others_.data();
+            EXPECT_EQ(hears, other.talks && !other.unanswered && !other.is_muted)
+                << story_ << ": " << &other - others_.data();
         }
     }
 }
