@@ -57,7 +57,6 @@ public:
         stream_->send_to(rtp, rtp.with_port(static_cast<uint16_t>(port + 1)));
         sound_.open(send_receive, params_);
         sound_.start(send_receive);
-        sound_.passage = everything;
         thread_ = std::thread([this] { run(); });
     }
     void hang_up() {
