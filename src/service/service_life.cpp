@@ -75,7 +75,7 @@ void run_until_end() {
     stop_everything();
 }
 
-void run_operation() {
+void run_service() {
     name_this_thread("zan-calls");
     is_service_thread = true;
     if (const uint32_t opened = open_to_conference_control(); opened != 0) {
@@ -160,7 +160,7 @@ Result start_service(void (*at_exit)()) {
     if (state == State::stopped) {
         state = State::starting;
         try {
-            service_thread = std::thread(run_operation);
+            service_thread = std::thread(run_service);
         } catch (const std::system_error& error) {
             LOG_ERROR("MOSK_PthreadCreate MainThread failed: %s", error.what());
             state = State::stopped;

@@ -1,4 +1,4 @@
-// Commands and events as texts, with the real C functions behind them and no operation.
+// Commands and events as texts, with the real C functions behind them and no service.
 
 #include <gtest/gtest.h>
 #include <json/reader.h>
@@ -19,65 +19,65 @@ using namespace std::chrono_literals;
 
 namespace {
 
-Json::Value next(JsonService& operation) {
+Json::Value next(JsonService& service) {
     Json::Value answer;
-    if (const OwnedText text = operation.next_text()) std::istringstream(text.get()) >> answer;
+    if (const OwnedText text = service.next_text()) std::istringstream(text.get()) >> answer;
     return answer;
 }
 
-Json::Value ask(JsonCommands& operation, const char* request) {
-    operation.handle_message(request);
-    return next(operation);
+Json::Value ask(JsonCommands& service, const char* request) {
+    service.handle_message(request);
+    return next(service);
 }
 
 }  // namespace
 
 TEST(JsonCommands, AnswerAsClientsExpect) {
-    const auto operation = std::make_shared<JsonCommands>();
-    const Json::Value numbered = ask(*operation, R"({"cmd": 134, "sno": 9})");
+    const auto service = std::make_shared<JsonCommands>();
+    const Json::Value numbered = ask(*service, R"({"cmd": 134, "sno": 9})");
     EXPECT_EQ(numbered["sno"].asInt64(), 9);
     EXPECT_EQ(numbered["rsp"].asInt64(), 134);
     EXPECT_EQ(numbered["description"], "zan_call_end_allcall");
-    EXPECT_FALSE(ask(*operation, R"({"cmd": 134, "sno": "9"})").isMember("sno"));
+    EXPECT_FALSE(ask(*service, R"({"cmd": 134, "sno": "9"})").isMember("sno"));
 
-    const Json::Value described = ask(*operation, R"({"cmd": 79, "param": {"error_num": 134226178}})");
+    const Json::Value described = ask(*service, R"({"cmd": 79, "param": {"error_num": 134226178}})");
     EXPECT_EQ(described["param"]["error_desc"], "CALL-parameter error, generally the input pointer is null");
 
-    const Json::Value unasked = ask(*operation, R"({"cmd": 162, "param": {"confid": 5, "callid": 6}})");
+    const Json::Value unasked = ask(*service, R"({"cmd": 162, "param": {"confid": 5, "callid": 6}})");
     EXPECT_NE(unasked["result"], 0);
     EXPECT_EQ(unasked["param"]["confid"].asInt64(), 4294967295);
     // There is no room for windows that aren't there.
     const Json::Value missing =
-        ask(*operation, R"({"cmd": 330, "param": {"count": 4000000000, "callid": 1, "win": []}})");
+        ask(*service, R"({"cmd": 330, "param": {"count": 4000000000, "callid": 1, "win": []}})");
     EXPECT_TRUE(missing.isMember("reason"));
 
-    const Json::Value unbuilt = ask(*operation, R"({"cmd": 324})");
+    const Json::Value unbuilt = ask(*service, R"({"cmd": 324})");
     EXPECT_NE(unbuilt["result"], 0);
 }
 
 TEST(JsonCommands, AnswerBeforeTheEventsOfWhatTheyDo) {
-    const auto operation = std::make_shared<JsonCommands>();
-    operation->hold_events();
-    operation->push_event("an event");
-    operation->push_response(0, Json::Value(Json::objectValue), "an answer");
-    operation->release_events();
-    EXPECT_EQ(next(*operation)["description"], "an answer");
-    EXPECT_STREQ(operation->next_text().get(), "\"an event\"\n");
+    const auto service = std::make_shared<JsonCommands>();
+    service->hold_events();
+    service->push_event("an event");
+    service->push_response(0, Json::Value(Json::objectValue), "an answer");
+    service->release_events();
+    EXPECT_EQ(next(*service)["description"], "an answer");
+    EXPECT_STREQ(service->next_text().get(), "\"an event\"\n");
 }
 
 TEST(JsonCommands, BadTextsHarmNobody) {
-    const auto operation = std::make_shared<JsonCommands>();
+    const auto service = std::make_shared<JsonCommands>();
     const std::string deep = R"({"cmd": 18, "param": )" + std::string(100000, '[');
     for (const char* silent :
          {"", "{", "[1, 2]", "17", R"({"cmd": 0})", R"({"cmd": 333})", R"({"cmd": -1})", R"({"cmd": "1"})",
           R"({"cmd": {}})", R"({"cmd": 23})", "/* comment */ {\"cmd\": 134}", deep.c_str()})
-        EXPECT_TRUE(ask(*operation, silent).isNull()) << std::string_view(silent).substr(0, 40);
+        EXPECT_TRUE(ask(*service, silent).isNull()) << std::string_view(silent).substr(0, 40);
 
     for (const char* refused : {R"({"cmd": 18, "param": {"call_id": "x"}})", R"({"cmd": 18, "param": {"call_id": -1}})",
                                 R"({"cmd": 18, "param": 5})", R"({"cmd": 123, "param": {"callid": 5}})",
                                 R"({"cmd": 60})", R"({"cmd": 173, "param": {"call_a_conferee_info": {"callid": "x"}}})",
                                 R"({"cmd": 61, "param": {"count": 1, "buffer_length": 9, "array": [{}]}})"}) {
-        const Json::Value answer = ask(*operation, refused);
+        const Json::Value answer = ask(*service, refused);
         EXPECT_EQ(answer["result"].asInt64(), 1) << refused;
         EXPECT_EQ(answer["reason"].asString().find("some param is not correct! "), 0u) << refused;
     }
@@ -124,8 +124,7 @@ TEST(JsonService, SharesOneOrderWithTheFunctionsInC) {
     for (uint32_t wanted = 300; wanted < 400; ++wanted) {
         const uint32_t first = 600;
         ASSERT_EQ(zan_call_set_cfg_asyn(CALL_D_CFG_SIP_REGIST_TIMEOUT, &first), 0u);
-        const std::string text =
-            R"({"cmd": 1, "param": {"sip": {"regist_timeout": )" + std::to_string(wanted) + "}}}";
+        const std::string text = R"({"cmd": 1, "param": {"sip": {"regist_timeout": )" + std::to_string(wanted) + "}}}";
         ASSERT_TRUE(RecvMsgImport(text.data(), static_cast<uint32_t>(text.size())));
         uint32_t found = 0;
         ASSERT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_REGIST_TIMEOUT, &found, sizeof found), 0u);
@@ -136,14 +135,14 @@ TEST(JsonService, SharesOneOrderWithTheFunctionsInC) {
 }
 
 TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
-    const auto operation = std::make_shared<JsonCommands>();
-    set_notify_instance(operation);
+    const auto service = std::make_shared<JsonCommands>();
+    set_notify_instance(service);
     ASSERT_EQ(zan_call_register_process_notifiy(DispatchCallEvent), 0u);
     const auto next_event = [&] {
         Json::Value event;
         for (int tries = 0; tries < 500 && event.isNull(); ++tries) {
             std::this_thread::sleep_for(2ms);
-            event = next(*operation);
+            event = next(*service);
         }
         return event;
     };
