@@ -23,9 +23,4 @@ Result protect(SecretText& text, SecretKey& key);
 // The clear text, which the reader wipes. Empty when it can't be deciphered: that is logged.
 std::string reveal(const SecretText& text, const SecretKey& key);
 
-Result encrypt_secret(const char* plain, uint32_t plain_length, uint8_t* key, uint32_t key_length, uint8_t* vector,
-                      uint32_t vector_length, uint8_t* cipher, uint32_t* cipher_length);
-Result decrypt_secret(const uint8_t* cipher, uint32_t cipher_length, const uint8_t* key, uint32_t key_length,
-                      const uint8_t* vector, uint32_t vector_length, uint8_t* plain, uint32_t* plain_length);
-
 }  // namespace zan
