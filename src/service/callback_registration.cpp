@@ -33,13 +33,14 @@
 #include "linkage/pairing.h"
 #include "linkage/phone_reports.h"
 #include "linkage/ringing_on_both.h"
+#include "network/network_changes.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
 #include "portal/portal.h"
 #include "service_rights/server_notices.h"
 #include "settings/account_reload.h"
-#include "settings/network_changes.h"
 #include "settings/stack_settings.h"
+#include "voicemail/waiting_messages.h"
 
 namespace zan {
 

@@ -1,8 +1,8 @@
 // The network and the product: what a phone is and where it stands.
 
 #include "adapters/protocol/protocol_adapter.h"
+#include "network/network_changes.h"
 #include "settings/groups.h"
-#include "settings/network_changes.h"
 #include "settings/rows.h"
 
 namespace zan {

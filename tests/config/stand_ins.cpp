@@ -13,10 +13,10 @@
 #include "calls/media/engine.h"
 #include "calls/windows/windows.h"
 #include "config/owners.h"
+#include "network/network_changes.h"
 #include "platform/http/http.h"
 #include "platform/media/media_api.h"
 #include "service_rights/service_rights.h"
-#include "settings/network_changes.h"
 
 namespace zan {
 

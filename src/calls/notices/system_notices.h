@@ -8,9 +8,7 @@
 namespace zan {
 
 struct Call;
-struct MessageSummary;
 
-void on_messages_waiting(uint32_t account, uint32_t count, const MessageSummary* summaries);
 // The sender is a number of the account's own domain, or an address elsewhere: 1002@example.org.
 void on_unified_message(uint32_t account, const char* sender, const char* body);
 void on_server_link(uint32_t value);

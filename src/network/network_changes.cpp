@@ -1,4 +1,4 @@
-#include "settings/network_changes.h"
+#include "network/network_changes.h"
 
 #include <arpa/inet.h>
 

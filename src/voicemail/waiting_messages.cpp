@@ -1,10 +1,9 @@
-// The server tells how many messages wait in the account's mailboxes.
+#include "voicemail/waiting_messages.h"
 
 #include <algorithm>
 #include <iterator>
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/notices/system_notices.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
