@@ -17,12 +17,12 @@ namespace zan {
 
 namespace {
 
-Result watch(uint32_t account, uint32_t event, const char* number) {
+Result watch(uint32_t account, SubscribedEvent event, const char* number) {
     if (const uint32_t result = check_account(account, Protocol::sip)) return result;
     return sip::subscribe(account, event, number) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-Result stop_watching(uint32_t account, uint32_t event, const char* number) {
+Result stop_watching(uint32_t account, SubscribedEvent event, const char* number) {
     if (const uint32_t result = check_account(account, Protocol::sip)) return result;
     constexpr uint32_t politely = 0;
     return sip::unsubscribe(account, event, politely, number) ? CALL_E_ERR_UNSUBSCRIBE_FAILED : 0;
@@ -76,12 +76,12 @@ Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries) {
 
 Result watch_colleagues(uint32_t account) {
     if (const uint32_t result = check_account(account, Protocol::sip)) return result;
-    const Result failed = watch(account, signalling::event_colleagues, (*colleagues)[account].c_str());
+    const Result failed = watch(account, event_colleagues, (*colleagues)[account].c_str());
     if (failed) on_lamp_list_subscribed(account, failed);
     return failed;
 }
 
-Result forget_colleagues(uint32_t account) { return stop_watching(account, signalling::event_colleagues, nullptr); }
+Result forget_colleagues(uint32_t account) { return stop_watching(account, event_colleagues, nullptr); }
 
 Result publish_activity(uint32_t account, uint32_t activity) {
     if (const uint32_t result = check_account(account, Protocol::sip)) return result;
@@ -89,22 +89,22 @@ Result publish_activity(uint32_t account, uint32_t activity) {
 }
 
 Result watch_contact(uint32_t account, uint32_t, const char* number) {
-    const Result failed = watch(account, signalling::event_dialog, number);
+    const Result failed = watch(account, event_dialog, number);
     if (failed) on_lamp_subscribed(account, number, failed);
     return failed;
 }
 Result forget_contact(uint32_t account, const char* number) {
     forget_state(account, text_or_empty(number));
-    return stop_watching(account, signalling::event_dialog, number);
+    return stop_watching(account, event_dialog, number);
 }
 
 Result wait_for_callee(uint32_t account, uint32_t, const char* number) {
-    const Result failed = watch(account, signalling::event_call_completion, number);
+    const Result failed = watch(account, event_call_completion, number);
     if (failed) on_call_completion_subscribed(account, number, failed);
     return failed;
 }
 Result give_callee_up(uint32_t account, const char* number) {
-    return stop_watching(account, signalling::event_call_completion, number);
+    return stop_watching(account, event_call_completion, number);
 }
 
 }  // namespace zan

@@ -10,9 +10,8 @@ namespace zan {
 static constexpr auto renewal = std::chrono::hours(24);
 
 static void subscribe(uint32_t account) {
-    if (config::directory_subscription_enabled(account))
-        logged(subscribe(account, signalling::event_net_addresses, signalling::by_subscribe));
-    logged(subscribe(account, signalling::event_net_addresses, signalling::by_info));
+    if (config::directory_subscription_enabled(account)) logged(subscribe(account, event_directory, by_subscribe));
+    logged(subscribe(account, event_directory, by_info));
 }
 
 void subscribe_to_directory(uint32_t account) {
@@ -22,9 +21,7 @@ void subscribe_to_directory(uint32_t account) {
     if (!timer) timer = call_thread::every(renewal, [account] { subscribe(account); });
 }
 
-void unsubscribe_from_directory(uint32_t account) {
-    logged(unsubscribe(account, signalling::event_net_addresses, true));
-}
+void unsubscribe_from_directory(uint32_t account) { logged(unsubscribe(account, event_directory, true)); }
 
 void disable_directory(uint32_t account) {
     unsubscribe_from_directory(account);

@@ -32,17 +32,15 @@ void prepare_log_out(uint32_t account) {
     const SipAccountSettings& own = *config::sip_account(account);
     account_events.logs_out(account);
     forget_states(account);
-    logged(unsubscribe(account, signalling::event_message_summary, true));
-    if (own.sip.subscribe_service_right)
-        logged(sip::unsubscribe(account, signalling::event_service_rights, true, nullptr));
-    if (own.sip.subscribe_ua_profile)
-        logged(sip::unsubscribe(account, signalling::event_device_profile, true, nullptr));
+    logged(unsubscribe(account, event_message_summary, true));
+    if (own.sip.subscribe_service_right) logged(sip::unsubscribe(account, event_service_rights, true, nullptr));
+    if (own.sip.subscribe_ua_profile) logged(sip::unsubscribe(account, event_user_agent_profile, true, nullptr));
     if (account == main_account) destroy_all_operations();
     account_events.ends_calls(account);
     end_calls_of(account, Protocol::sip);
-    logged(unsubscribe(account, signalling::event_registration, true));
+    logged(unsubscribe(account, event_registration, true));
     disable_directory(account);
-    logged(unsubscribe(account, signalling::event_online, true));
+    logged(unsubscribe(account, event_online, true));
 }
 
 Result log_out(uint32_t account) {

@@ -24,14 +24,14 @@ using Line = std::pair<uint32_t, uint32_t>;  // account, line
 DuringRun<std::set<Line>> wanted;            // by the client: seized, or as soon as that is possible
 
 Result seize_state(uint32_t account, uint32_t line, RegistrationState& state) {
-    return sip::get_line_seize_state(account, signalling::event_line_seize, line, &state);
+    return sip::get_line_seize_state(account, event_line_seize, line, &state);
 }
 
-Result seize(uint32_t account, uint32_t line) { return sip::subscribe(account, signalling::event_line_seize, &line); }
+Result seize(uint32_t account, uint32_t line) { return sip::subscribe(account, event_line_seize, &line); }
 
 Result release(uint32_t account, uint32_t line, bool force) {
     wanted->erase({account, line});
-    return sip::unsubscribe(account, signalling::event_line_seize, force, &line);
+    return sip::unsubscribe(account, event_line_seize, force, &line);
 }
 
 Result check_line(uint32_t account, uint32_t line) {

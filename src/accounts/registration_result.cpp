@@ -30,19 +30,15 @@ void process_login_success(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
     const SipAccountSettings* main = config::sip_account(0);
     if (!own || !main) return;
-    if (config::presence_subscription_enabled(account))
-        logged(subscribe(account, signalling::event_online, signalling::by_subscribe));
-    if (main->sip.subscribe_auth_type)
-        logged(subscribe(account, signalling::event_authentication_type, signalling::by_subscribe));
+    if (config::presence_subscription_enabled(account)) logged(subscribe(account, event_online, by_subscribe));
+    if (main->sip.subscribe_auth_type) logged(subscribe(account, event_authentication_type, by_subscribe));
     if (voicemail_subscription_is_on(account) || config::mobile_voicemail_right(account))
-        subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
-    if (own->sip.subscribe_service_right)
-        subscribe_later(account, signalling::event_service_rights, signalling::by_subscribe);
-    if (own->sip.subscribe_ua_profile)
-        subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
+        subscribe_later(account, event_message_summary, by_subscribe);
+    if (own->sip.subscribe_service_right) subscribe_later(account, event_service_rights, by_subscribe);
+    if (own->sip.subscribe_ua_profile) subscribe_later(account, event_user_agent_profile, by_subscribe);
     watch_shared_lines_again(account);
     seize_lines_again(account);
-    if (own->sip.subscribe_reg) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
+    if (own->sip.subscribe_reg) subscribe_later(account, event_registration, by_subscribe);
     // New settings may have waited for the end of this login.
     for (uint32_t other = 0; other < account_count; ++other) follow_wish_later(other, Protocol::sip);
 }

@@ -63,7 +63,7 @@ void apply(Lines& lines, uint32_t account, std::span<const SharedLineState> news
 // Whether event 8 may be asked for or given up now, and its state.
 Result read_states(uint32_t account, RegistrationState& subscription) {
     if (const uint32_t result = check_registered(account); result != 0) return result;
-    return get_subscription_state(account, signalling::event_call_info, &subscription);
+    return get_subscription_state(account, event_shared_lines, &subscription);
 }
 
 }  // namespace
@@ -89,19 +89,19 @@ Result subscribe_to_shared_lines(uint32_t account) {
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
-    return sip::subscribe(account, signalling::event_call_info, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return sip::subscribe(account, event_shared_lines, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 Result unsubscribe_from_shared_lines(uint32_t account, bool force) {
     RegistrationState state = unregistered;
     const Result error = read_states(account, state);
     if (error || state == unregistered) {
-        (void)sip::unsubscribe(account, signalling::event_call_info, force, &no_line);  // it may wait for a better time
+        (void)sip::unsubscribe(account, event_shared_lines, force, &no_line);  // it may wait for a better time
         return error;
     }
     if (state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
-    return sip::unsubscribe(account, signalling::event_call_info, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return sip::unsubscribe(account, event_shared_lines, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 // The secretary's rights are gone: so are her lines.
@@ -109,19 +109,18 @@ void refresh_shared_line_subscription(uint32_t account) {
     RegistrationState state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
-    logged(sip::unsubscribe(account, signalling::event_call_info, true, &no_line));
+    logged(sip::unsubscribe(account, event_shared_lines, true, &no_line));
     release_seized_lines(account);
 }
 
 void watch_shared_lines_again(uint32_t account) {
-    if (link_was_down() && has_secretary_right(account))
-        logged(sip::subscribe(account, signalling::event_call_info, nullptr));
+    if (link_was_down() && has_secretary_right(account)) logged(sip::subscribe(account, event_shared_lines, nullptr));
 }
 
 static void tell_result(uint32_t account, bool subscribes, RegistrationState wanted_state, uint32_t result) {
     if (check_account(account, Protocol::sip)) return;
     RegistrationState state = RegistrationState::unknown;
-    logged(get_subscription_state(account, signalling::event_call_info, &state));
+    logged(get_subscription_state(account, event_shared_lines, &state));
     const bool failed = state != wanted_state || result != 0;
     if (failed) LOG_ERROR("account[%u] call-info subscription, state:%u, result:%u", account, as_number(state), result);
     const auto event = subscribes

@@ -11,20 +11,19 @@
 
 namespace zan {
 
-Result subscribe(uint32_t account, uint32_t event, uint32_t method) {
-    if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
+Result subscribe(uint32_t account, SubscribedEvent event, SubscribeMethod method) {
+    if (event == event_colleagues) return CALL_E_ERR_PARAM_ERROR;  // whose?
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
-    if (method == signalling::by_subscribe) {
+    if (method == by_subscribe) {
         RegistrationState state = unregistered;
         if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
         if (state == registering) return CALL_E_ERR_SUBSCRIBING;
     }
-    const auto ask = method == signalling::by_info ? sip::ask_event_by_info : sip::subscribe;
+    const auto ask = method == by_info ? sip::ask_event_by_info : sip::subscribe;
     return ask(account, event, nullptr) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
-Result unsubscribe(uint32_t account, uint32_t event, bool force) {
-    if (event > signalling::event_type_count) return CALL_E_ERR_PARAM_ERROR;
+Result unsubscribe(uint32_t account, SubscribedEvent event, bool force) {
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     RegistrationState state = unregistered;
     if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
@@ -36,13 +35,13 @@ Result unsubscribe(uint32_t account, uint32_t event, bool force) {
     return sip::unsubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
 }
 
-Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state) {
+Result get_subscription_state(uint32_t account, SubscribedEvent event, RegistrationState* state) {
     if (!state) return CALL_E_ERR_PARAM_ERROR;
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     return sip::get_subscription_state(account, event, state);
 }
 
-void subscribe_later(uint32_t account, uint32_t event, uint32_t method) {
+void subscribe_later(uint32_t account, SubscribedEvent event, SubscribeMethod method) {
     call_thread::post([=] {
         if (const uint32_t result = subscribe(account, event, method); result != 0)
             LOG_WARNING("account[%u] subscribe event %u fail: %#x", account, event, result);
@@ -60,13 +59,10 @@ void subscribe_anew(uint32_t account) {
     if (!own) return;
     logged(sip::suspend_subscriptions(account));
     if (has_secretary_right(account)) logged(subscribe_to_shared_lines(account));
-    if (voicemail_subscription_is_on(account))
-        subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
-    if (own->sip.subscribe_reg) subscribe_later(account, signalling::event_registration, signalling::by_subscribe);
-    if (own->sip.subscribe_service_right)
-        subscribe_later(account, signalling::event_service_rights, signalling::by_subscribe);
-    if (own->sip.subscribe_ua_profile)
-        subscribe_later(account, signalling::event_device_profile, signalling::by_subscribe);
+    if (voicemail_subscription_is_on(account)) subscribe_later(account, event_message_summary, by_subscribe);
+    if (own->sip.subscribe_reg) subscribe_later(account, event_registration, by_subscribe);
+    if (own->sip.subscribe_service_right) subscribe_later(account, event_service_rights, by_subscribe);
+    if (own->sip.subscribe_ua_profile) subscribe_later(account, event_user_agent_profile, by_subscribe);
 }
 
 }  // namespace zan

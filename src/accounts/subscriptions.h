@@ -7,16 +7,16 @@
 #include "common/account_of_call.h"
 #include "common/result.h"
 #include "platform/signalling/signalling_records.h"
+#include "platform/signalling/subscribed_event.h"
 #include "zan_call/accounts.h"
 
 namespace zan {
 
-// Method 1 subscribes, 2 sends the event once. Events are those of SubscribedEvent.
-Result subscribe(uint32_t account, uint32_t event, uint32_t method);
-Result unsubscribe(uint32_t account, uint32_t event, bool force);
-void subscribe_later(uint32_t account, uint32_t event, uint32_t method);  // a moment later
+Result subscribe(uint32_t account, SubscribedEvent event, SubscribeMethod method);
+Result unsubscribe(uint32_t account, SubscribedEvent event, bool force);
+void subscribe_later(uint32_t account, SubscribedEvent event, SubscribeMethod method);  // a moment later
 void refresh_subscriptions_later(uint32_t account);
-Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
+Result get_subscription_state(uint32_t account, SubscribedEvent event, RegistrationState* state);
 
 // Whether a colleague talks, and when somebody who is busy now can be called back. Their kind doesn't matter.
 Result watch_contact(uint32_t account, uint32_t kind, const char* number);

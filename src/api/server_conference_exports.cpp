@@ -70,9 +70,9 @@ Result get_pass_code(uint32_t conference, PassCode* code) {
 // Servers join and part conferences by themselves and tell of it; clients that ask have always been told yes.
 uint32_t leave_to_server(uint32_t, const char*) { return 0; }
 
-template <uint32_t event>
+template <SubscribedEvent event>
 uint32_t ask_once(uint32_t account) {
-    return subscribe(account, event, signalling::by_info);
+    return subscribe(account, event, by_info);
 }
 
 const char* or_empty(const char* text) { return text ? text : ""; }
@@ -261,7 +261,7 @@ uint32_t zan_call_get_conf_list_for_account(uint32_t accountid, uint32_t subject
 
 uint32_t zan_call_get_all_conf_list() { return run_later<portal::fetch_all_conferences>(); }
 uint32_t zan_call_get_conf_list(uint32_t) { return not_built(); }
-uint32_t zan_call_get_vmr(uint32_t accountid) { return run<ask_once<signalling::event_meeting_room>>(accountid); }
+uint32_t zan_call_get_vmr(uint32_t accountid) { return run<ask_once<event_meeting_room>>(accountid); }
 
 // ---- With a paired phone
 

@@ -21,9 +21,9 @@ namespace {
 
 void follow_voicemail_right(uint32_t account) {
     if (voicemail_subscription_is_on(account))
-        subscribe_later(account, signalling::event_message_summary, signalling::by_subscribe);
+        subscribe_later(account, event_message_summary, by_subscribe);
     else
-        logged(unsubscribe(account, signalling::event_message_summary, false));
+        logged(unsubscribe(account, event_message_summary, false));
 }
 
 void follow_right(uint32_t account, ServiceRight right) {

@@ -19,7 +19,7 @@ namespace zan {
 namespace {
 
 // A switch takes effect at once for a registered account, else with its next registration.
-Result change_subscription(uint32_t account, uint32_t event, bool before, bool now) {
+Result change_subscription(uint32_t account, SubscribedEvent event, bool before, bool now) {
     RegistrationState state{};
     if (const uint32_t result = get_registration_state(account, Protocol::sip, &state); result != 0) {
         LOG_ERROR("CallAccountGetRegisterState accountID:%u fail, ret:%u", account, result);
@@ -27,7 +27,7 @@ Result change_subscription(uint32_t account, uint32_t event, bool before, bool n
     }
     if (state != RegistrationState::registered || before == now) return 0;
     if (now)
-        subscribe_later(account, event, signalling::by_subscribe);
+        subscribe_later(account, event, by_subscribe);
     else
         logged(sip::unsubscribe(account, event, true, nullptr));
     return 0;
@@ -139,26 +139,26 @@ Result subscribe_again(uint32_t account) {
 }
 
 Result subscribe_presence(bool on, uint32_t account) {
-    if (on) logged(subscribe(account, signalling::event_online, 1));
+    if (on) logged(subscribe(account, event_online, by_subscribe));
     return 0;
 }
 
 Result subscribe_auth_type(bool, uint32_t account) {
-    logged(subscribe(account, signalling::event_authentication_type, 1));
+    logged(subscribe(account, event_authentication_type, by_subscribe));
     return 0;
 }
 
 Result change_registration_subscription(uint32_t account, bool before, bool now) {
     logged(push_line(account));
-    return change_subscription(account, signalling::event_registration, before, now);
+    return change_subscription(account, event_registration, before, now);
 }
 
 Result change_service_right_subscription(uint32_t account, bool before, bool now) {
-    return change_subscription(account, signalling::event_service_rights, before, now);
+    return change_subscription(account, event_service_rights, before, now);
 }
 
 Result change_ua_profile_subscription(uint32_t account, bool before, bool now) {
-    return change_subscription(account, signalling::event_device_profile, before, now);
+    return change_subscription(account, event_user_agent_profile, before, now);
 }
 
 Result set_tls_version(uint32_t account, uint32_t SipSettings::* side, const void* value, bool is_text) {

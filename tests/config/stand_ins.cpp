@@ -121,14 +121,14 @@ void get_ipv4_network(Ipv4Network* network) { network->address = 0x0100007F; }
 void get_ipv6_network(Ipv6Network* network) { *network = {}; }
 
 // The accounts.
-HEARS3(subscribe_later, uint32_t, uint32_t, uint32_t)
+HEARS3(subscribe_later, uint32_t, SubscribedEvent, SubscribeMethod)
 HEARS2(check_server, uint32_t, Protocol)
 HEARS2(get_sip_account, uint32_t, SipAccount*)
 HEARS2(get_sip_server_choice, uint32_t, SipServerChoice*)
 HEARS1(rights_are_being_written, uint32_t)
 HEARS2(register_again, uint32_t, Protocol)
 HEARS2(hand_over_to_sip, uint32_t, bool)
-HEARS3(subscribe, uint32_t, uint32_t, uint32_t)
+HEARS3(subscribe, uint32_t, SubscribedEvent, SubscribeMethod)
 
 // Running calls.
 HEARS1(account_is_idle, uint32_t)
@@ -175,7 +175,7 @@ HEARS1(sip::set_tls_server_key, const char*)
 HEARS1(sip::set_tls_server_key_password, const char*)
 HEARS2(sip::set_tls_version, uint32_t, uint32_t)
 HEARS1(sip::set_user_agent, const char*)
-HEARS4(sip::unsubscribe, uint32_t, uint32_t, bool, const void*)
+HEARS4(sip::unsubscribe, uint32_t, SubscribedEvent, bool, const void*)
 HEARS2(sip::add_cipher_list, const uint32_t*, uint32_t)
 HEARS2(sip::set_cipher_list, const uint32_t*, uint32_t)
 

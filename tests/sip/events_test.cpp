@@ -29,13 +29,13 @@ struct Events : testing::Test {
     }
     mutable int last_news = 0;
     SipText watches_colleague() {
-        EXPECT_EQ(sip::subscribe(0, 10, "8"), 0u);
+        EXPECT_EQ(sip::subscribe(0, event_dialog, "8"), 0u);
         return server.expect("SUBSCRIBE");
     }
 };
 
 TEST_F(Events, TellOfWaitingMessages) {
-    ASSERT_EQ(sip::subscribe(0, 4, nullptr), 0u);
+    ASSERT_EQ(sip::subscribe(0, event_message_summary, nullptr), 0u);
     const SipText subscribe = server.expect("SUBSCRIBE");
     EXPECT_EQ(subscribe.header("Event"), "message-summary");
     server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "300"));
@@ -56,16 +56,16 @@ TEST_F(Events, TellOfWaitingMessages) {
 
     phone.pass(271s);  // renewed before it ends
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "300");
-    sip::unsubscribe(0, 4, false, nullptr);
+    sip::unsubscribe(0, event_message_summary, false, nullptr);
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "0");
 }
 
 TEST_F(Events, AreRefusedWhenTheServerDoesntKnowThem) {
-    sip::subscribe(0, 4, nullptr);
+    sip::subscribe(0, event_message_summary, nullptr);
     server.reply(server.expect("SUBSCRIBE"), 489, "Bad Event");
     EXPECT_TRUE(phone.hears("68 0 489"));
     RegistrationState state = RegistrationState::unknown;
-    sip::get_subscription_state(0, 4, &state);
+    sip::get_subscription_state(0, event_message_summary, &state);
     EXPECT_EQ(state, RegistrationState::unregistered);
 }
 

@@ -165,7 +165,7 @@ TEST_F(Senders, MayBeTheConferenceServerThatTheTelephoneHasAsked) {
 
 // Whose presence is watched tells of that. He doesn't log the user out.
 TEST_F(Senders, TellOnlyWhatTheyWereAskedFor) {
-    ASSERT_EQ(sip::subscribe(0, 2, "1002"), 0u);
+    ASSERT_EQ(sip::subscribe(0, event_presence, "1002"), 0u);
     const SipText subscribe = server.expect("SUBSCRIBE");
     server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "300"));
     phone.settle();

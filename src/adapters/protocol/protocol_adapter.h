@@ -26,34 +26,6 @@ Result get_registration_state(uint32_t account, Protocol protocol, RegistrationS
 // Room for 10 addresses.
 Result get_addresses(uint32_t account, Protocol protocol, IpAddress* addresses, uint32_t* count);
 
-enum SubscribedEvent : uint32_t {
-    event_idle,
-    event_refer,
-    event_presence,
-    event_watchers,
-    event_message_summary,
-    event_registration,
-    event_poc_settings,
-    event_service_rights,
-    event_call_info,   // the states of a shared line
-    event_line_seize,  // `parameter` is the line's id
-    event_dialog,
-    event_online,
-    event_net_addresses,  // the corporate directory
-    event_authentication_type,
-    event_device_profile,
-    event_check_sync,
-    event_call_completion,
-    event_meeting_room,
-    event_conference_list,
-    event_type_count,
-
-    event_colleagues = 100,  // all of them at once; `parameter` is "2001,2002"
-};
-
-// By SUBSCRIBE, or once with an INFO.
-enum SubscribeMethod : uint32_t { by_subscribe = 1, by_info = 2 };
-
 // ---- A call, from its connection to its end
 
 Result create_connection(uint32_t call, uint32_t account, Protocol protocol, uint32_t* connection);

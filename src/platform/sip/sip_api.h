@@ -15,6 +15,7 @@
 #include "common/result.h"
 #include "platform/media/channel_record.h"
 #include "platform/signalling/partner.h"
+#include "platform/signalling/subscribed_event.h"
 #include "platform/sip/sip_records.h"
 
 namespace zan {
@@ -76,17 +77,17 @@ Result get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* co
 void clear_dns_cache();
 
 // ---- Subscriptions: `parameter` is the line for event 9, a text for events 1, 10 and 16, else unused
-Result subscribe(uint32_t account, uint32_t event, const void* parameter);
-Result ask_event_by_info(uint32_t account, uint32_t event, const void* parameter);
-Result unsubscribe(uint32_t account, uint32_t event, bool force, const void* parameter);
-Result pause_subscription(uint32_t account, uint32_t event, const void* parameter);
+Result subscribe(uint32_t account, SubscribedEvent event, const void* parameter);
+Result ask_event_by_info(uint32_t account, SubscribedEvent event, const void* parameter);
+Result unsubscribe(uint32_t account, SubscribedEvent event, bool force, const void* parameter);
+Result pause_subscription(uint32_t account, SubscribedEvent event, const void* parameter);
 Result subscribe_again(uint32_t account);
 // Until the line has registered anew, elsewhere or from elsewhere. Then call control subscribes to what it needs, and
 // all the rest is renewed a moment later.
 Result suspend_subscriptions(uint32_t account);
 Result end_subscriptions(uint32_t account);
-Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state);
-Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state);
+Result get_subscription_state(uint32_t account, SubscribedEvent event, RegistrationState* state);
+Result get_line_seize_state(uint32_t account, SubscribedEvent event, uint32_t line, RegistrationState* state);
 
 // What the line's owner does, for those who watch him: 0 offline, 1 online, 2 busy, 3 away, 4 wants no calls, 5 to 15
 // what his telephone does.

@@ -46,7 +46,7 @@ void tell_number(const Subscription& subscription, uint32_t result) {
 void tell_nobody(const Subscription&, uint32_t) {}
 
 struct Package {
-    uint32_t event;
+    SubscribedEvent event;
     const char* name;
     const char* accepts;
     Outcome on_subscribed, on_unsubscribed;
@@ -78,17 +78,17 @@ constexpr Package packages[] = {
      tell_number<&SignallingEvents::call_completion_subscribed>, tell_nobody},
 };
 
-const Package* package_of(uint32_t event) {
+const Package* package_of(SubscribedEvent event) {
     const auto found = std::ranges::find(packages, event, &Package::event);
     return found == std::end(packages) ? nullptr : &*found;
 }
 
-bool is_about_a_number(uint32_t event) {
+bool is_about_a_number(SubscribedEvent event) {
     return event == event_presence || event == event_dialog || event == event_call_completion;
 }
 
 // Whoever was told that it came to nothing doesn't expect it any more, and a seized line is kept from the others.
-bool is_for_once(uint32_t event) { return event == event_line_seize || event == event_call_completion; }
+bool is_for_once(SubscribedEvent event) { return event == event_line_seize || event == event_call_completion; }
 
 // What an event is about, besides the line.
 struct Subject {
@@ -96,14 +96,14 @@ struct Subject {
     std::string number;
 
     Subject() = default;
-    Subject(uint32_t event, const void* parameter) {
+    Subject(SubscribedEvent event, const void* parameter) {
         if (event == event_line_seize && parameter) shared_line = *static_cast<const uint32_t*>(parameter);
         if (is_about_a_number(event)) number = text_or_empty(static_cast<const char*>(parameter));
     }
 };
 
 // The latest: an earlier one may still be ending.
-SubscriptionPtr find(uint32_t line, uint32_t event, const Subject& subject) {
+SubscriptionPtr find(uint32_t line, SubscribedEvent event, const Subject& subject) {
     for (const SubscriptionPtr& subscription : subscriptions | std::views::reverse)
         if (subscription->line->id == line && subscription->event == event &&
             subscription->shared_line == subject.shared_line && subscription->number == subject.number)
@@ -291,7 +291,7 @@ bool on_notify(uint64_t id, const Message& message) {
     return false;
 }
 
-Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
+Result subscribe(uint32_t account, SubscribedEvent event, const void* parameter) {
     if (account >= sip_line_count) return no_line;
     if (!package_of(event)) return not_built;
     Line& line = lines[account];
@@ -314,14 +314,14 @@ Result subscribe(uint32_t account, uint32_t event, const void* parameter) {
     return done;
 }
 
-Result unsubscribe(uint32_t account, uint32_t event, bool force, const void* parameter) {
+Result unsubscribe(uint32_t account, SubscribedEvent event, bool force, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, {event, parameter});
     if (!subscription) return no_subscription;
     unsubscribe(subscription, force);
     return done;
 }
 
-Result pause_subscription(uint32_t account, uint32_t event, const void* parameter) {
+Result pause_subscription(uint32_t account, SubscribedEvent event, const void* parameter) {
     const SubscriptionPtr subscription = find(account, event, {event, parameter});
     if (!subscription) return no_subscription;
     subscription->paused = true;
@@ -365,7 +365,7 @@ Result end_subscriptions(uint32_t account) {
     return done;
 }
 
-Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, RegistrationState* state) {
+Result get_line_seize_state(uint32_t account, SubscribedEvent event, uint32_t line, RegistrationState* state) {
     if (!state) return no_record;
     if (account >= sip_line_count) return no_line;
     Subject subject;
@@ -375,7 +375,7 @@ Result get_line_seize_state(uint32_t account, uint32_t event, uint32_t line, Reg
     return done;
 }
 
-Result get_subscription_state(uint32_t account, uint32_t event, RegistrationState* state) {
+Result get_subscription_state(uint32_t account, SubscribedEvent event, RegistrationState* state) {
     return get_line_seize_state(account, event, 0, state);
 }
 

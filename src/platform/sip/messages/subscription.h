@@ -8,32 +8,14 @@
 #include <vector>
 
 #include "common/text_page.h"
+#include "platform/signalling/subscribed_event.h"
 #include "platform/sip/line.h"
 
 namespace zan::sip {
 
-// The numbers of the adapter.
-enum SubscribedEvent : uint32_t {
-    event_presence = 2,
-    event_message_summary = 4,
-    event_registration = 5,
-    event_service_rights = 7,
-    event_shared_lines = 8,
-    event_line_seize = 9,
-    event_dialog = 10,
-    event_online = 11,
-    event_directory = 12,
-    event_authentication_type = 13,
-    event_user_agent_profile = 14,
-    event_check_sync = 15,
-    event_call_completion = 16,
-    event_meeting_room = 17,
-    event_colleagues = 100,  // many of them at once
-};
-
 struct Subscription {
     Line* line = nullptr;
-    uint32_t event = 0;
+    SubscribedEvent event{};
     uint32_t shared_line = 0;  // for event_line_seize
     std::string number;        // whose state it is about
     std::string colleagues;    // for event_colleagues: "2001,2002"

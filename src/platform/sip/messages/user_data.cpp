@@ -50,7 +50,7 @@ void tell_meeting_room(const Line& line, const pugi::xml_node& xml) {
     call_control.meeting_room(line.id, &room);
 }
 
-const char* package_of(uint32_t event) {
+const char* package_of(SubscribedEvent event) {
     return event == event_directory      ? directory_package.data()
            : event == event_meeting_room ? meeting_room_package.data()
                                          : nullptr;
@@ -70,7 +70,7 @@ bool tell_user_data(const Line& line, std::string_view package, const std::strin
 }
 
 // One question, one answer: nothing is subscribed to.
-Result ask_event_by_info(uint32_t account, uint32_t event, const void*) {
+Result ask_event_by_info(uint32_t account, SubscribedEvent event, const void*) {
     if (account >= sip_line_count) return no_line;
     const char* package = package_of(event);
     if (!package) return not_built;
