@@ -63,13 +63,13 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
         SCOPED_TRACE(testing::Message() << "type " << c.kind.number << ", event " << c.event << ", call " << c.about);
         Operation& operation = start(c.kind);
         operation.second_call = second_call;
-        add_call(&operation.holding, held);
-        add_call(&operation.holding, also_held);
+        add_call(operation.holding, held);
+        add_call(operation.holding, also_held);
         const uint32_t id = operation.id;
         tell_operations(c.event, c.about);
         EXPECT_EQ(find_operation(id) == nullptr, c.effect == ends);
         const uint32_t still_waits_for = c.effect == ends ? 0 : c.effect == waits_on ? 1 : 2;
-        EXPECT_EQ(operation.holding.count, still_waits_for);
+        EXPECT_EQ(operation.holding.size(), still_waits_for);
         destroy_all_operations();
         test::run_posted();
     }
@@ -101,13 +101,8 @@ TEST_F(Services, AreAtMost96) {
 
 TEST(CallIdList, KeepsEachCallOnceAndInOrder) {
     CallIdList list;
-    for (const uint32_t id : {7u, 8u, 9u, 8u}) EXPECT_EQ(add_call(&list, id), 0u);
-    EXPECT_EQ(remove_call(&list, 7), 0u);
-    EXPECT_EQ(remove_call(&list, 7), uint32_t{CALL_E_ERR_ERROR});
-    ASSERT_EQ(list.count, 2u);
-    EXPECT_EQ(list.ids[0], 8u);
-    EXPECT_EQ(list.ids[1], 9u);
-    for (uint32_t id = 100; list.count < 24; ++id) ASSERT_EQ(add_call(&list, id), 0u);
-    EXPECT_EQ(add_call(&list, 99), uint32_t{CALL_E_ERR_ERROR});
-    EXPECT_EQ(add_call(&list, 8), 0u);
+    for (const uint32_t id : {7u, 8u, 9u, 8u}) add_call(list, id);
+    EXPECT_TRUE(remove_call(list, 7));
+    EXPECT_FALSE(remove_call(list, 7));
+    EXPECT_EQ(list, (CallIdList{8, 9}));
 }

@@ -55,7 +55,7 @@ void tell_joined(Call& call) {
 
 }  // namespace
 
-Result renegotiate_members(uint32_t joining_call, CallIdList* asked) {
+Result renegotiate_members(uint32_t joining_call, CallIdList& asked) {
     std::vector<uint32_t> calls = local_conference().call_ids();
     std::erase(calls, joining_call);
     calls.insert(calls.begin(), joining_call);
@@ -64,7 +64,7 @@ Result renegotiate_members(uint32_t joining_call, CallIdList* asked) {
         if (!call || call->state != CallState::live || fits_mixer(*call)) continue;
         offer_what_fits(*call);
         if (const uint32_t result = modify_call(*call)) return result;
-        logged(add_call(asked, call_id));
+        add_call(asked, call_id);
     }
     return 0;
 }
@@ -83,7 +83,7 @@ Result add_to_local_conference(Call& call) {
     return 0;
 }
 
-Result hold_members(CallIdList* held) {
+Result hold_members(CallIdList& held) {
     const LocalConference& conference = local_conference();
     if (conference.state == CALL_E_LOCAL_CONF_STATE_HOLD) return 0;
     if (conference.state == CALL_E_LOCAL_CONF_STATE_CREATED) {
@@ -97,13 +97,12 @@ Result hold_members(CallIdList* held) {
         if (const uint32_t failed = hold_call(*call, HoldType::hold_privately))
             result = failed;
         else
-            logged(add_call(held, call_id));
+            add_call(held, call_id);
     }
     return result;
 }
 
-Result unhold_local_conference_calls(CallIdList* held) {
-    if (!held) return CALL_E_ERR_PARAM_ERROR;
+Result unhold_local_conference_calls(CallIdList& held) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     uint32_t result = 0;
     for (const uint32_t call_id : local_conference().call_ids()) {
@@ -113,7 +112,7 @@ Result unhold_local_conference_calls(CallIdList* held) {
         if (const uint32_t failed = unhold_call(*call, HoldType::resume))
             result = failed;
         else
-            logged(add_call(held, call_id));
+            add_call(held, call_id);
     }
     return result;
 }

@@ -8,7 +8,7 @@
 namespace zan {
 
 // Asks members for a codec that the mixer takes, where theirs doesn't fit.
-Result renegotiate_members(uint32_t joining_call, CallIdList* asked);
-Result hold_members(CallIdList* held);
+Result renegotiate_members(uint32_t joining_call, CallIdList& asked);
+Result hold_members(CallIdList& held);
 
 }  // namespace zan

@@ -45,7 +45,7 @@ Result mix_and_resume(Operation& operation, bool join_main_call) {
     const uint32_t joining = operation.main_call;
     if (join_main_call)
         if (const uint32_t result = for_call<add_to_local_conference>(joining)) return result;
-    if (const uint32_t result = unhold_local_conference_calls(&operation.holding)) return result;
+    if (const uint32_t result = unhold_local_conference_calls(operation.holding)) return result;
     if (operation.holding.empty()) {
         destroy_operation(&operation);
         set_local_conference_state(CALL_E_EVT_LCONF_JOIN_SUCCESS, joining);
@@ -70,12 +70,12 @@ void finish(Operation& operation, uint32_t event, uint32_t call_id) {
 void tell_join_success(uint32_t call_id) { tell_conference(events::local_conference_join_success, call_id); }
 
 Result begin_join(Operation& operation) {
-    if (const uint32_t result = renegotiate_members(operation.main_call, &operation.modifying)) return result;
+    if (const uint32_t result = renegotiate_members(operation.main_call, operation.modifying)) return result;
     return operation.modifying.empty() ? mix_and_resume(operation, true) : 0;
 }
 
 void renegotiated(Operation& operation, uint32_t call_id) {
-    logged(remove_call(&operation.modifying, call_id));
+    remove_call(operation.modifying, call_id);
     const uint32_t operation_id = operation.id;
     uint32_t result = for_call<add_to_local_conference>(call_id);
     if (result == 0 && operation.modifying.empty()) result = mix_and_resume(operation, true);
@@ -83,7 +83,7 @@ void renegotiated(Operation& operation, uint32_t call_id) {
 }
 
 void member_left(Operation& operation, uint32_t call_id) {
-    logged(remove_call(&operation.modifying, call_id));
+    remove_call(operation.modifying, call_id);
     if (!operation.modifying.empty()) return;
     const uint32_t operation_id = operation.id;
     const uint32_t result = mix_and_resume(operation, call_id != operation.main_call);
@@ -162,7 +162,7 @@ constexpr OperationKind resuming_conference{.number = 11, .rows = resume_confere
 Result hold_outsiders(Operation& operation) {
     for (Call& call : all_calls())
         if (has_to_wait(call, no_id) && !is_in_local_conference(call))
-            if (const uint32_t result = hold_live_call(call, &operation.holding, HoldType::hold)) return result;
+            if (const uint32_t result = hold_live_call(call, operation.holding, HoldType::hold)) return result;
     return 0;
 }
 constexpr FirstHold outsiders{"Special", hold_outsiders};
@@ -170,7 +170,7 @@ constexpr FirstHold outsiders{"Special", hold_outsiders};
 Result call_members_back(const OperationTarget&) {
     Operation* operation = nullptr;
     if (const uint32_t result = create_operation(resuming_conference, &operation)) return result;
-    if (const uint32_t result = unhold_local_conference_calls(&operation->holding)) {
+    if (const uint32_t result = unhold_local_conference_calls(operation->holding)) {
         LOG_ERROR("Unhold Conference Service Error=0x%x", result);
         destroy_operation(operation);
         return result;
@@ -248,7 +248,7 @@ Result hold_local_conference() {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     Operation* operation = nullptr;
     if (const uint32_t result = create_operation(holding_conference, &operation)) return result;
-    if (const uint32_t result = hold_members(&operation->holding)) {
+    if (const uint32_t result = hold_members(operation->holding)) {
         LOG_ERROR("hold Conference Service Error=0x%x", result);
         destroy_operation(operation);
         return result;

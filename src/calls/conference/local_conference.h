@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "calls/steps/call_id_list.h"
 #include "common/result.h"
 
 struct call_s_confer_local_info;
@@ -10,7 +11,6 @@ struct call_s_confer_local_info;
 namespace zan {
 
 struct Call;
-struct CallIdList;
 
 // ---- For clients
 
@@ -30,7 +30,7 @@ bool is_in_local_conference(const Call& call);  // 1: a member
 bool hold_needs_signalling(const Call& call);   // 0: a member is held in the media engine alone
 Result add_to_local_conference(Call& call);
 void leave_local_conference(Call& call);
-Result unhold_local_conference_calls(CallIdList* held);
+Result unhold_local_conference_calls(CallIdList& held);
 void set_local_conference_state(uint32_t event, uint32_t call_id);
 void stop_awaiting_conferee(Call& call);  // who was to join in the place of another
 void set_conferee_talks(uint32_t session, uint32_t talks);

@@ -18,7 +18,7 @@ namespace {
 using namespace operation_rows;
 
 Result hold_as_asked(Operation& operation) {
-    return for_call<hold_live_call>(operation.main_call, &operation.holding, operation.hold_type);
+    return for_call<hold_live_call>(operation.main_call, operation.holding, operation.hold_type);
 }
 constexpr FirstHold itself{"Special", hold_as_asked};
 

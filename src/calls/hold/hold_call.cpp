@@ -178,27 +178,27 @@ bool has_to_wait(const Call& call, uint32_t call_id) {
     return call.id != call_id && call.uri_type == UriType::person && talks && !talk_together;
 }
 
-Result hold_active_calls_except(uint32_t call_id, CallIdList* held) {
-    if (!held) {
-        LOG_ERROR("Invalid param, pstCallIdList NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+Result hold_active_calls_except(uint32_t call_id, CallIdList& held) {
     for (Call& call : all_calls())
         if (has_to_wait(call, call_id))
             if (const uint32_t result = hold_live_call(call, held, HoldType::hold)) return result;
     return 0;
 }
 
-Result hold_live_call(Call& call, CallIdList* held, HoldType type) {
+Result hold_live_call(Call& call, CallIdList& held, HoldType type) {
     const uint32_t call_id = call.id;
     // Whoever waits for the hold asks for it as soon as the call is connected.
-    if (call.was_just_answered()) return add_call(held, call_id);
+    if (call.was_just_answered()) {
+        add_call(held, call_id);
+        return 0;
+    }
     if (call.state != CallState::live) return 0;
     if (const uint32_t result = hold_call(call, type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;
     }
-    return add_call(held, call_id);
+    add_call(held, call_id);
+    return 0;
 }
 
 using namespace stage_rows;

@@ -2,11 +2,10 @@
 #pragma once
 
 #include "calls/call_record.h"
+#include "calls/steps/call_id_list.h"
 #include "common/result.h"
 
 namespace zan {
-
-struct CallIdList;
 
 // From the moment in which he asks for a hold the user counts on it, however long the far end takes to answer.
 inline bool waits(const Call& call) { return call.state == CallState::held || call.pending == Pending::hold; }
@@ -20,8 +19,8 @@ void hold_when_answered(Call& call);
 void wait_from_the_start(Call& call);  // it is connected
 
 bool has_to_wait(const Call& call, uint32_t call_id);  // while the one with this id goes on
-Result hold_active_calls_except(uint32_t call_id, CallIdList* held);
-Result hold_live_call(Call& call, CallIdList* held, HoldType type);
+Result hold_active_calls_except(uint32_t call_id, CallIdList& held);
+Result hold_live_call(Call& call, CallIdList& held, HoldType type);
 
 void remember_picture(Call& call);  // to bring it back with the sound
 

@@ -28,7 +28,7 @@ Result start_call_for_help(Call& call) {
     Operation* operation = nullptr;
     if (create_operation(putting_aside, &operation)) return 0;
     for (Call& other : all_calls())
-        if (has_to_wait(other, call_id)) logged(hold_live_call(other, &operation->holding, HoldType::hold));
+        if (has_to_wait(other, call_id)) logged(hold_live_call(other, operation->holding, HoldType::hold));
     if (operation->holding.empty()) destroy_operation(operation);
     return 0;
 }

@@ -1,26 +1,23 @@
 // The calls that an operation still has to hear of, each once, in the order they came.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
-#include <span>
-
-#include "common/result.h"
+#include <vector>
 
 namespace zan {
 
-struct CallIdList {
-    static constexpr uint32_t capacity = 24;  // max_call_count
+using CallIdList = std::vector<uint32_t>;
 
-    uint32_t ids[capacity];
-    uint32_t count = 0;
+inline bool contains_call(const CallIdList& list, uint32_t call_id) {
+    return std::ranges::find(list, call_id) != list.end();
+}
 
-    CallIdList();
-    std::span<const uint32_t> calls() const { return {ids, count}; }
-    bool empty() const { return count == 0; }
-};
+inline void add_call(CallIdList& list, uint32_t call_id) {
+    if (!contains_call(list, call_id)) list.push_back(call_id);
+}
 
-bool contains_call(const CallIdList* list, uint32_t call_id, uint32_t* index = nullptr);  // 1: it is there
-Result add_call(CallIdList* list, uint32_t call_id);
-Result remove_call(CallIdList* list, uint32_t call_id);
+// Whether it was there.
+inline bool remove_call(CallIdList& list, uint32_t call_id) { return std::erase(list, call_id) != 0; }
 
 }  // namespace zan

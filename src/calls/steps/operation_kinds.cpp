@@ -27,7 +27,7 @@ Result take_step(Operation& operation) {
     return result;
 }
 
-Result hold_others(Operation& operation) { return hold_active_calls_except(operation.main_call, &operation.holding); }
+Result hold_others(Operation& operation) { return hold_active_calls_except(operation.main_call, operation.holding); }
 
 bool concerns(Operation& operation, Party party, uint32_t id) {
     switch (party) {
@@ -36,18 +36,18 @@ bool concerns(Operation& operation, Party party, uint32_t id) {
         case Party::second_call:
             return operation.second_call == id;
         case Party::held:
-            return remove_call(&operation.holding, id) == 0;
+            return remove_call(operation.holding, id);
         case Party::last_held:
-            return remove_call(&operation.holding, id) == 0 && operation.holding.empty();
+            return remove_call(operation.holding, id) && operation.holding.empty();
         case Party::changing:
-            return contains_call(&operation.modifying, id);
+            return contains_call(operation.modifying, id);
     }
     return false;
 }
 
 void react(Operation& operation, uint32_t event, uint32_t call_id) {
     // It was answered a moment before this operation began.
-    if (event == CALL_E_EVT_CALL_CONNECTED && contains_call(&operation.holding, call_id)) {
+    if (event == CALL_E_EVT_CALL_CONNECTED && contains_call(operation.holding, call_id)) {
         if (for_call<hold_call>(call_id, HoldType::hold) == 0) return;
         event = CALL_E_EVT_CALL_HOLD_FAILED;
     }
@@ -76,7 +76,7 @@ void all_wait(Operation& operation, uint32_t) {
 
 void put_aside(Operation& operation, uint32_t call_id) {
     if (for_call<hold_silently>(call_id) == 0)
-        logged(add_call(&operation.holding, call_id));
+        add_call(operation.holding, call_id);
     else if (operation.holding.empty())
         destroy_operation(&operation);
 }

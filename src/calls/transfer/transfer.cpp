@@ -28,12 +28,12 @@ Result refuse_number(const char* number) {
 }
 
 Result hold_main_call(Operation& operation) {
-    return for_call<hold_live_call>(operation.main_call, &operation.holding, HoldType::hold);
+    return for_call<hold_live_call>(operation.main_call, operation.holding, HoldType::hold);
 }
 
 Result hold_both_calls(Operation& operation) {
     if (const uint32_t result = hold_main_call(operation)) return result;
-    return for_call<hold_live_call>(operation.second_call, &operation.holding, HoldType::hold);
+    return for_call<hold_live_call>(operation.second_call, operation.holding, HoldType::hold);
 }
 
 constexpr FirstHold transferred{"Special", hold_main_call}, both_transferred{"Special", hold_both_calls};
