@@ -16,14 +16,14 @@ struct Call : testing::Test {
     SipLeg alice_calls_bob() {
         alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.takes_call();
-        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        EXPECT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
         return call;
     }
     SipLeg bob_calls_alice() {
         const SipAccount account = alice.account("1001", {});
         sip::set_account(0, &account, false);
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
-        EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        EXPECT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
         return call;
     }
     void expect_no_call_left() {
@@ -37,9 +37,11 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
     EXPECT_TRUE(alice.events.empty());  // never from inside the operation
 
     SipLeg call = bob.rings();
-    ASSERT_TRUE(alice.hears("5 7001 180"));
+    ASSERT_TRUE(alice.hears("ringing 7001 180"));
     bob.answers(call);
-    for (const char* event : {"106 7001", "58 7001", "100 0 0", "100 0 1", "7 7001"}) ASSERT_TRUE(alice.hears(event));
+    for (const char* event : {"capabilities_agreed 7001", "may_open_channels 7001", "channel_opened 0 0",
+                              "channel_opened 0 1", "connected 7001"})
+        ASSERT_TRUE(alice.hears(event));
     const media::ChannelRecord& sending = alice.channels.back();
     EXPECT_EQ(sending.audio_parameters.codec, &codec_named("G711A"));
     EXPECT_EQ(sending.audio_parameters.remote_address.rtp_port, bob.media.port());
@@ -47,7 +49,7 @@ TEST_F(Call, ReachesAnotherTelephoneAndEnds) {
 
     sip::hang_up(alice.connection, 486);
     call.is_hung_up_on();
-    EXPECT_FALSE(alice.heard("8 7001 0"));
+    EXPECT_FALSE(alice.heard("ended 7001 0"));
     expect_no_call_left();
 }
 
@@ -60,9 +62,9 @@ TEST_F(Call, IsPlacedWhateverTheTimeOfDayIsSetTo) {
         time_of_day_is_changed(change);
         bob.silent = false;  // and hears the repetition
         SipLeg call = bob.takes_call();
-        ASSERT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        ASSERT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
         call.hangs_up();
-        ASSERT_TRUE(alice.hears("8 " + std::to_string(alice.last_call) + " 0"));
+        ASSERT_TRUE(alice.hears("ended " + std::to_string(alice.last_call) + " 0"));
     }
 }
 
@@ -74,9 +76,10 @@ TEST_F(Call, IsTakenAndEndedByTheCaller) {
     bob.expect("180");
     ASSERT_EQ(sip::accept_connection(7001, alice.connection), 0u);
     bob.is_answered(call);
-    for (const char* event : {"58 7001", "100 0 0", "100 0 1", "7 7001"}) ASSERT_TRUE(alice.hears(event));
+    for (const char* event : {"may_open_channels 7001", "channel_opened 0 0", "channel_opened 0 1", "connected 7001"})
+        ASSERT_TRUE(alice.hears(event));
     call.hangs_up();
-    ASSERT_TRUE(alice.hears("8 7001 0"));
+    ASSERT_TRUE(alice.hears("ended 7001 0"));
     expect_no_call_left();
 }
 
@@ -93,7 +96,7 @@ TEST_F(Call, TellsWhyItWasForwardedAndWhetherItMayBeAgain) {
     for (const auto& one : cases) {
         SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).add(one.header, one.value);
         bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
-        ASSERT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        ASSERT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
         EXPECT_EQ(alice.caller.forwarder.reason, one.reason) << one.value;
         EXPECT_EQ(alice.caller.forwarder.was_last, one.was_last) << one.value;
     }
@@ -105,7 +108,7 @@ TEST_F(Call, TellsWhoCallsAndHow) {
     SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
     invite.add("Alert-Info", "chime").add("User-Agent", "Bobphone/2.1").add("Diversion", "<sip:carol@example.org>");
     bob.send(invite.with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 96\r\n"), alice.address);
-    ASSERT_TRUE(alice.hears("4 7001"));
+    ASSERT_TRUE(alice.hears("incoming_call 7001"));
     const ConnectionInfo& told = alice.caller;
     EXPECT_EQ(told.protocol, Protocol::sip);
     EXPECT_EQ(told.transport, sip_udp);
@@ -128,7 +131,7 @@ TEST_F(Call, EndsBeforeItIsAnswered) {
         alice.call(bob.host, CallAim::ip_address);
         bob.reply(bob.expect("INVITE"), status, "No");
         bob.expect("ACK");
-        EXPECT_TRUE(alice.hears("8 " + std::to_string(alice.last_call) + ' ' + event));
+        EXPECT_TRUE(alice.hears("ended " + std::to_string(alice.last_call) + ' ' + event));
         expect_no_call_left();
     }
 }
@@ -136,7 +139,7 @@ TEST_F(Call, EndsBeforeItIsAnswered) {
 TEST_F(Call, IsGivenUpWhileItRings) {
     alice.call(bob.host, CallAim::ip_address);
     SipLeg call = bob.rings();
-    ASSERT_TRUE(alice.hears("5 7001 180"));
+    ASSERT_TRUE(alice.hears("ringing 7001 180"));
     sip::hang_up(alice.connection, 486);
     bob.reply(bob.expect("CANCEL"), 200);
     bob.reply(call.last_invite, 487, "Request Terminated");
@@ -148,14 +151,14 @@ TEST_F(Call, IsGivenUpWhileItRings) {
 TEST_F(Call, IsHungUpWhenItWasAnsweredTooLate) {
     alice.call(bob.host, CallAim::ip_address);
     SipLeg call = bob.rings();
-    ASSERT_TRUE(alice.hears("5 7001 180"));
+    ASSERT_TRUE(alice.hears("ringing 7001 180"));
     sip::hang_up(alice.connection, 486);
     bob.expect("CANCEL");
     bob.send_back(call.last_invite,
                   bob.answer_to(call.last_invite, 200).with_body("application/sdp", bob.description()));
     bob.expect("ACK");
     bob.expect("BYE");
-    EXPECT_FALSE(alice.heard("7 7001"));
+    EXPECT_FALSE(alice.heard("connected 7001"));
 }
 
 TEST_F(Call, IsMissedWhenTheCallerGivesUp) {
@@ -168,8 +171,8 @@ TEST_F(Call, IsMissedWhenTheCallerGivesUp) {
     cancel.add("Reason", "SIP;cause=200;text=\"Call completed elsewhere\"");
     bob.send(cancel.with_body("", ""), alice.address);
     bob.expect("487");
-    ASSERT_TRUE(alice.hears("84 7001"));
-    ASSERT_TRUE(alice.hears("8 7001 487"));
+    ASSERT_TRUE(alice.hears("answered_elsewhere 7001"));
+    ASSERT_TRUE(alice.hears("ended 7001 487"));
 }
 
 TEST_F(Call, IsRefusedForTheReasonGiven) {
@@ -218,11 +221,11 @@ TEST_F(Call, RingsAtSeveralTelephones) {
     const SipText second = bob.expect("PRACK");
     EXPECT_NE(second.header("To").find("office"), std::string::npos);
     bob.reply(second, 200);
-    ASSERT_TRUE(alice.hears("58 7001"));  // she hears what the far end plays
+    ASSERT_TRUE(alice.hears("may_open_channels 7001"));  // she hears what the far end plays
 
     answer_from("office", 200, "");
     EXPECT_NE(bob.expect("ACK").header("To").find("office"), std::string::npos);
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
     answer_from("kitchen", 200, "");
     bob.expect("ACK");
     EXPECT_NE(bob.expect("BYE").header("To").find("kitchen"), std::string::npos);
@@ -239,11 +242,11 @@ TEST_F(Call, RemembersWhatWasSaidWhileItRang) {
                               .add("RSeq", "1")
                               .with_body("application/sdp", bob.description()));
     bob.reply(bob.expect("PRACK"), 200);
-    ASSERT_TRUE(alice.hears("5 7001 183"));
-    EXPECT_FALSE(alice.heard("58 7001"));
+    ASSERT_TRUE(alice.hears("ringing 7001 183"));
+    EXPECT_FALSE(alice.heard("may_open_channels 7001"));
     bob.reply(invite, 200);
-    EXPECT_TRUE(alice.hears("100 0 1"));
-    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_TRUE(alice.hears("channel_opened 0 1"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
 }
 
 // To each number in turn until somebody is there. Who is busy may say where he is, but that leads nowhere else.
@@ -263,7 +266,8 @@ TEST_F(Call, FollowsARedirection) {
             dave.takes_call();
         else
             answer(dave, 486, to_dave);
-        EXPECT_TRUE(alice.hears((is_there ? "7 " : "8 ") + std::to_string(alice.last_call) + (is_there ? "" : " 486")));
+        EXPECT_TRUE(alice.hears((is_there ? "connected " : "ended ") + std::to_string(alice.last_call) +
+                                (is_there ? "" : " 486")));
     }
     EXPECT_TRUE(carol.hears_nothing_of("INVITE", 50ms));
 }
@@ -293,7 +297,7 @@ TEST_F(Call, IsntPlacedWithoutEndForWhoWantsLongerSessionsEachTime) {
         bob.send_back(invite, bob.answer_to(invite, 422).add("Min-SE", std::to_string(200 + wishes)));
         bob.expect("ACK");
     }
-    EXPECT_TRUE(alice.hears("8 7001 422"));
+    EXPECT_TRUE(alice.hears("ended 7001 422"));
 }
 
 TEST_F(Call, IsHeldAndResumedByBothSides) {
@@ -302,27 +306,27 @@ TEST_F(Call, IsHeldAndResumedByBothSides) {
     sip::set_offered_capabilities(alice.connection, alice.offer, false);
     ASSERT_EQ(sip::modify_connection(alice.connection, CallChange::hold), 0u);
     EXPECT_NE(call.is_asked("recvonly").body.find("a=sendonly"), std::string::npos);
-    ASSERT_TRUE(alice.hears("101 0 0"));  // she listens no more
-    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    ASSERT_TRUE(alice.hears("channel_closed 0 0"));  // she listens no more
+    ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
 
     alice.offer.streams[0].direction = send_and_receive;
     sip::set_offered_capabilities(alice.connection, alice.offer, false);
     sip::modify_connection(alice.connection, CallChange::resume);
     call.is_asked();
-    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
 
     EXPECT_NE(call.holds().body.find("a=recvonly"), std::string::npos);
-    ASSERT_TRUE(alice.hears("16 7001 6"));
-    ASSERT_TRUE(alice.hears("9 7001 0 0"));
+    ASSERT_TRUE(alice.hears("change_request 7001 6"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 0"));
     EXPECT_NE(call.resumes().body.find("a=sendrecv"), std::string::npos);
-    ASSERT_TRUE(alice.hears("16 7001 7"));
-    ASSERT_TRUE(alice.hears("9 7001 0 0"));
+    ASSERT_TRUE(alice.hears("change_request 7001 7"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 0"));
 
     // An old telephone holds by an address that nobody has.
     std::string old = bob.description();
     old.replace(old.find("c=IN IP4 " + bob.host) + 9, bob.host.size(), "0.0.0.0");
     call.asks_for(old);
-    EXPECT_TRUE(alice.hears("16 7001 6"));
+    EXPECT_TRUE(alice.hears("change_request 7001 6"));
 }
 
 TEST_F(Call, SurvivesBothSidesAskingAtOnce) {
@@ -331,34 +335,34 @@ TEST_F(Call, SurvivesBothSidesAskingAtOnce) {
     const SipText ours = bob.expect("INVITE");
     EXPECT_EQ(call.asks_for(bob.description()).status(), 491);
     bob.reply(ours, 491, "Request Pending");
-    ASSERT_TRUE(alice.hears("9 7001 491 1"));
+    ASSERT_TRUE(alice.hears("change_result 7001 491 1"));
     sip::modify_connection(alice.connection, CallChange::of_media);
     call.is_asked();
-    EXPECT_TRUE(alice.hears("9 7001 0 1"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
 }
 
 TEST_F(Call, LetsTheUserThinkAboutAPicture) {
     SipLeg call = alice_calls_bob();
     alice.on_change = [](uint32_t) { return 0u; };  // the answer comes later
     call.sends(call.request("INVITE").with_body("application/sdp", bob.description() + "m=video 4002 RTP/AVP 34\r\n"));
-    ASSERT_TRUE(alice.hears("16 7001 1"));
+    ASSERT_TRUE(alice.hears("change_request 7001 1"));
     EXPECT_EQ(sip::modify_connection(alice.connection, CallChange::hold), sip::wrong_state);
     sip::accept_modification(alice.connection);
     const SipText answer = bob.expect("200");
     EXPECT_NE(answer.body.find("m=video 0"), std::string::npos);  // this phone has no camera
     call.confirms(answer);
-    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 0"));
 }
 
 TEST_F(Call, IsAskedWhatItCanDo) {
     SipLeg call = alice_calls_bob();
     call.sends(call.request("INVITE"));
-    ASSERT_TRUE(alice.hears("16 7001 12"));
+    ASSERT_TRUE(alice.hears("change_request 7001 12"));
     const SipText offer = bob.expect("200");
     EXPECT_NE(offer.body.find("m=audio"), std::string::npos);
     SipText ack = call.request("ACK").with_body("application/sdp", bob.description());
     bob.send(ack, alice.address);
-    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 0"));
 }
 
 TEST_F(Call, IsSentOnToSomeoneElse) {
@@ -371,10 +375,10 @@ TEST_F(Call, IsSentOnToSomeoneElse) {
     const SipText refer = bob.expect("REFER");
     EXPECT_EQ(uri_in(refer.header("Refer-To")), "sip:carol@" + own_address(4));
     bob.reply(refer, 202, "Accepted");
-    ASSERT_TRUE(alice.hears("12 7001"));
+    ASSERT_TRUE(alice.hears("transfer_accepted 7001"));
     SipText progress = call.request("NOTIFY").add("Event", "refer").add("Subscription-State", "terminated");
     call.sends(progress.with_body("message/sipfrag", "SIP/2.0 200 OK\r\n"));
-    EXPECT_TRUE(alice.hears("11 7001 0"));
+    EXPECT_TRUE(alice.hears("transfer_result 7001 0"));
 }
 
 TEST_F(Call, TakesThePlaceOfAnother) {
@@ -383,7 +387,7 @@ TEST_F(Call, TakesThePlaceOfAnother) {
     SipPhone carol(own_address(4));
     alice.call(carol.host, CallAim::ip_address);
     SipLeg to_carol = carol.takes_call();
-    ASSERT_TRUE(alice.hears("7 7002"));
+    ASSERT_TRUE(alice.hears("connected 7002"));
 
     TransferInfo transfer;
     transfer.type = TransferType::attended;
@@ -404,7 +408,7 @@ TEST_F(Call, GoesWhereTheFarEndSendsIt) {
         return 0u;
     };
     call.sends_on_to("sip:carol@" + carol.host);
-    EXPECT_TRUE(alice.hears("15 7001 1"));
+    EXPECT_TRUE(alice.hears("transfer_request 7001 1"));
     carol.takes_call();
     std::string last;
     while (last.find("200 OK") == last.npos) {
@@ -422,7 +426,7 @@ TEST_F(Call, LeavesNoQuestionOpenWhenItEnds) {
     alice.on_transfer = [](uint32_t) { return 0u; };  // the answer comes later
     bob.send(call.request("REFER").add("Refer-To", "<sip:carol@" + own_address(4) + '>').set("CSeq", "50 REFER"),
              alice.address);
-    ASSERT_TRUE(alice.hears("15 7001 1"));
+    ASSERT_TRUE(alice.hears("transfer_request 7001 1"));
     sip::hang_up(alice.connection);
     EXPECT_EQ(bob.expect("487").header("CSeq"), "50 REFER");
 }
@@ -436,18 +440,19 @@ TEST_F(Call, NoticesThatTheFarEndHasVanished) {
                                         .add("Session-Expires", "120;refresher=uac")
                                         .add("Allow", "INVITE, BYE, UPDATE")
                                         .with_body("application/sdp", bob.description()));
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
 
     alice.pass(61s);
     const SipText refresh = bob.expect("UPDATE");
     EXPECT_TRUE(refresh.body.empty());
     bob.send_back(refresh, bob.answer_to(refresh, 200).add("Session-Expires", "120;refresher=uac"));
-    while (sip::connection_exists(alice.connection) && bob.hears_nothing_of("BYE", 50ms) && !alice.heard("9 7001 0 1"))
+    while (sip::connection_exists(alice.connection) && bob.hears_nothing_of("BYE", 50ms) &&
+           !alice.heard("change_result 7001 0 1"))
         break;
     alice.work();
     alice.pass(61s);
     bob.reply(bob.expect("UPDATE"), 481, "Gone");
-    EXPECT_TRUE(alice.hears("8 7001 408"));
+    EXPECT_TRUE(alice.hears("ended 7001 408"));
     bob.expect("BYE");
 }
 
@@ -456,7 +461,7 @@ TEST_F(Call, IsntDisturbedByARefresh) {
     SipLeg call = alice_calls_bob();
     const std::string same = bob.description();
     call.asks_for(same);
-    ASSERT_TRUE(alice.hears("9 7001 0 0"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 0"));
     EXPECT_EQ(call.asks_for(same).status(), 200);
     alice.work();
     EXPECT_TRUE(alice.events.empty());
@@ -466,12 +471,12 @@ TEST_F(Call, GoesOnAsBeforeWhenAChangeIsRefused) {
     SipLeg call = alice_calls_bob();
     const std::string same = bob.description();
     call.asks_for(same);
-    ASSERT_TRUE(alice.hears("9 7001 0 0"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 0"));
     alice.offer.streams[0].direction = send_only;
     sip::set_offered_capabilities(alice.connection, alice.offer, false);
     sip::modify_connection(alice.connection, CallChange::hold);
     bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
-    ASSERT_TRUE(alice.hears("9 7001 488 1"));
+    ASSERT_TRUE(alice.hears("change_result 7001 488 1"));
     EXPECT_NE(call.asks_for(same).body.find("a=sendrecv"), std::string::npos);
 }
 
@@ -487,7 +492,7 @@ TEST_F(Call, AsksForAKeyFrameAndIsAskedForOne) {
     const SipText info = bob.expect("INFO");
     bob.reply(info, 200);
     call.sends("INFO", info.header("Content-Type"), info.body);
-    EXPECT_TRUE(alice.hears("107 7001 1"));
+    EXPECT_TRUE(alice.hears("whole_picture_request 7001 1"));
     call.sends("INFO", info.header("Content-Type"), "<media_control><vc_primitive/></media_control>");
     call.sends(call.request("INFO").with_body("application/unheard-of", "?"));
     bob.expect("415");
@@ -505,7 +510,7 @@ TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
     sip::set_account(0, &account, false);
     SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).add("Require", "100rel");
     bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
-    ASSERT_TRUE(alice.hears("4 7001"));
+    ASSERT_TRUE(alice.hears("incoming_call 7001"));
     sip::alert_connection(alice.connection, 7001, false, nullptr);
     const SipText ringing = bob.expect("180");
     alice.pass(600ms);
@@ -524,7 +529,7 @@ TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
     EXPECT_EQ(bob.expect("200").method(), "PRACK");
     sip::accept_connection(7001, alice.connection);
     bob.is_answered(call);
-    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
 }
 
 // Carol has been told by Bob to take his place.
@@ -551,13 +556,13 @@ TEST_F(Call, IsTakenOverBySomeoneElse) {
     replacing("guessed");
     carol.expect("481");
     SipLeg taking_over = replacing(value_in(call.local, "tag"));
-    ASSERT_TRUE(alice.hears("4 7002"));
+    ASSERT_TRUE(alice.hears("incoming_call 7002"));
     EXPECT_EQ(alice.caller.is_replacing, 1u);
     EXPECT_EQ(alice.caller.replaced_call, 7001u);
     sip::accept_connection(7002, alice.connection);
     carol.is_answered(taking_over);
-    ASSERT_TRUE(alice.hears("7 7002"));
-    EXPECT_TRUE(alice.hears("13 7001"));
+    ASSERT_TRUE(alice.hears("connected 7002"));
+    EXPECT_TRUE(alice.hears("replaced 7001"));
 }
 
 TEST_F(Call, EndsWhenNobodyConfirmsTheAnswer) {
@@ -567,14 +572,15 @@ TEST_F(Call, EndsWhenNobodyConfirmsTheAnswer) {
     alice.pass(600ms);
     bob.expect("200");  // once more
     for (int i = 0; i < 40; ++i) alice.pass(1s);
-    EXPECT_TRUE(alice.hears("8 7001 408"));
+    EXPECT_TRUE(alice.hears("ended 7001 408"));
     bob.expect("BYE");
 }
 
 TEST_F(Call, CanBeEndedFromInsideEveryReport) {
-    for (const std::string slot : {"5 ", "106 ", "58 ", "100 ", "7 ", "16 ", "102 ", "9 "}) {
+    for (const std::string report : {"ringing", "capabilities_agreed", "may_open_channels", "channel_opened",
+                                     "connected", "change_request", "channel_changed", "change_result"}) {
         alice.while_told = [&](const std::string& event) {
-            if (event.starts_with(slot)) sip::hang_up(alice.connection, 486);
+            if (event.starts_with(report)) sip::hang_up(alice.connection, 486);
         };
         alice.call(bob.host, CallAim::ip_address);
         const SipText invite = bob.expect("INVITE");
@@ -591,19 +597,20 @@ TEST_F(Call, CanBeEndedFromInsideEveryReport) {
                     alice.address,
                     5060,
                     {}};
-        if (slot == "16 " || slot == "102 " || slot == "9 ") {
+        if (report == "change_request" || report == "channel_changed" || report == "change_result") {
             bob.expect("ACK");
             call.asks_for(bob.description("sendonly"));
         }
         bob.reply(bob.expect("BYE"), 200);
-        EXPECT_EQ(sip::connection_exists(alice.connection), 0u) << slot;
+        EXPECT_EQ(sip::connection_exists(alice.connection), 0u) << report;
         alice.while_told = nullptr;
         alice.events.clear();
     }
     // The same for calls that come.
-    for (const std::string slot : {"4 ", "106 ", "58 ", "100 ", "7 "}) {
+    for (const std::string report :
+         {"incoming_call", "capabilities_agreed", "may_open_channels", "channel_opened", "connected"}) {
         alice.while_told = [&](const std::string& event) {
-            if (event.starts_with(slot)) sip::hang_up(alice.connection, 486);
+            if (event.starts_with(report)) sip::hang_up(alice.connection, 486);
         };
         SipLeg call = bob_calls_alice();
         if (sip::accept_connection(alice.last_call, alice.connection) == 0) {
@@ -612,7 +619,7 @@ TEST_F(Call, CanBeEndedFromInsideEveryReport) {
         } else {
             bob.expect("486");
         }
-        EXPECT_EQ(sip::connection_exists(alice.connection), 0u) << slot;
+        EXPECT_EQ(sip::connection_exists(alice.connection), 0u) << report;
         alice.while_told = nullptr;
         alice.events.clear();
     }

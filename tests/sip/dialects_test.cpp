@@ -18,14 +18,14 @@ struct Dialects : testing::Test {
     }
     SipLeg bob_calls() {
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
-        EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        EXPECT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
         return call;
     }
     SipLeg bob_talks_to_alice() {
         SipLeg call = bob_calls();
         EXPECT_EQ(sip::accept_connection(alice.last_call, alice.connection), 0u);
         bob.is_answered(call);
-        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        EXPECT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
         return call;
     }
     uint32_t offers(MediaDirection direction) {
@@ -68,9 +68,9 @@ TEST_F(Dialects, AreAskedForOneChangeAfterTheOther) {
     bob.send_back(first, bob.answer_to(first, 200).with_body("application/sdp", bob.description()));
     const SipText second = bob.expect("INVITE");
     EXPECT_NE(second.body.find("a=sendonly"), std::string::npos);
-    EXPECT_FALSE(alice.heard("9 7001 0 1"));
+    EXPECT_FALSE(alice.heard("change_result 7001 0 1"));
     bob.send_back(second, bob.answer_to(second, 200).with_body("application/sdp", bob.description("recvonly")));
-    EXPECT_TRUE(alice.hears("9 7001 0 1"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
 }
 
 // A message without a word on the session timer leaves it to whom it was, in the way that was set.
@@ -112,7 +112,7 @@ TEST_F(Dialects, TellWhoCalls) {
         SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
         invite.set("From", "<sip:" + from + "@pbx.test>;tag=1").add("History-Info", steps);
         bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
-        ASSERT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        ASSERT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
         EXPECT_EQ(alice.caller.number, number);
         EXPECT_EQ(alice.caller.forwarder.from_number, forwarder) << steps;
         EXPECT_EQ(alice.caller.is_forwarded, !forwarder.empty());
@@ -127,7 +127,7 @@ TEST_F(Dialects, TellWhereACallWasForwardedAndNotHowItsNumberWasRewritten) {
         bob.send_back(invite, bob.answer_to(invite, 180).add("History-Info", steps));
     };
     rings("<sip:030123@pbx.test>;index=1, <sip:+4930123@pbx.test>;index=1.1;mp=1");
-    ASSERT_TRUE(alice.hears("5 7001 180"));
+    ASSERT_TRUE(alice.hears("ringing 7001 180"));
     EXPECT_TRUE(alice.events.empty());
     rings("<sip:2000@pbx.test>;index=1, <sip:3000@pbx.test;cause=408>;index=1.1;mp=1");
     EXPECT_TRUE(alice.hears("forwarded 7001 3000 from 2000"));
@@ -137,7 +137,7 @@ TEST_F(Dialects, SendNobodyToAHalfAddress) {
     SipLeg call = bob_talks_to_alice();
     call.sends(call.request("REFER").add("Refer-To", "<sip:carol@" + bob.host + ";gr=" + std::string(300, 'f') + '>'));
     bob.expect("400");
-    EXPECT_FALSE(alice.heard("15 7001 1"));
+    EXPECT_FALSE(alice.heard("transfer_request 7001 1"));
 }
 
 // No Contact, and something behind the end of the message.
@@ -145,11 +145,11 @@ TEST_F(Dialects, MayBeSloppy) {
     SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).with_body("application/sdp", bob.description());
     std::erase_if(invite.headers, [](const auto& header) { return header.first == "Contact"; });
     bob.send_raw(invite.text() + "more", alice.address);
-    ASSERT_TRUE(alice.hears("4 7001"));
+    ASSERT_TRUE(alice.hears("incoming_call 7001"));
     sip::accept_connection(7001, alice.connection);
     SipLeg call{&bob, invite, invite.header("Call-ID"), invite.header("From"), "", "", 1, alice.address, 5060, {}};
     bob.is_answered(call);
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
     sip::hang_up(alice.connection);
     EXPECT_EQ(bob.expect("BYE").uri(), uri_in(invite.header("From")));
 }
@@ -162,7 +162,7 @@ TEST_F(Dialects, MayGiveNoNameForTheAddressOfTheirSound) {
     const SipText invite = bob.expect("INVITE");
     bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", named));
     bob.expect("BYE");
-    EXPECT_TRUE(alice.hears("8 7001 488"));
+    EXPECT_TRUE(alice.hears("ended 7001 488"));
 }
 
 }  // namespace zan::test

@@ -55,8 +55,8 @@ TEST(Dialling, CallsSecureAddressesOnlyByTls) {
                     carol.send_back(invite, carol.answer_to(invite, 302).set("Contact", '<' + address + '>'));
                 }
                 if (has_tls) bob.takes_call();
-                EXPECT_TRUE(
-                    alice.hears((has_tls ? "7 " : "8 ") + std::to_string(alice.last_call) + (has_tls ? "" : " 503")));
+                EXPECT_TRUE(alice.hears((has_tls ? "connected " : "ended ") + std::to_string(alice.last_call) +
+                                        (has_tls ? "" : " 503")));
             }
         EXPECT_TRUE(has_tls || bob.hears_nothing_of("INVITE", 50ms));
     }

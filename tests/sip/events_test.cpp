@@ -18,7 +18,7 @@ struct Events : testing::Test {
     void SetUp() override {
         server.add_user("1001", "secret");
         phone.register_line(0, "1001", {server.host});
-        ASSERT_TRUE(phone.hears("0 0 0"));
+        ASSERT_TRUE(phone.hears("registered 0 0"));
     }
     // What the server tells by a subscription; its answer to that may still be on the way.
     SipText news(const SipText& subscribe, const std::string& state = "active;expires=300") const {
@@ -39,20 +39,20 @@ TEST_F(Events, TellOfWaitingMessages) {
     const SipText subscribe = server.expect("SUBSCRIBE");
     EXPECT_EQ(subscribe.header("Event"), "message-summary");
     server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "300"));
-    ASSERT_TRUE(phone.hears("68 0 0"));
+    ASSERT_TRUE(phone.hears("messages_subscribed 0 0"));
 
     SipText notify = news(subscribe);
     notify.with_body("application/simple-message-summary", "Messages-Waiting: yes\r\nVoice-Message: 2/8 (0/2)\r\n");
     server.send(notify, phone.address);
     server.expect("200");
-    ASSERT_TRUE(phone.hears("35 0 2 8"));
+    ASSERT_TRUE(phone.hears("messages_waiting 0 2 8"));
 
     // An older one, which was lost on its way and comes again.
     notify.set("CSeq", "0 NOTIFY").set("Via", server.request("NOTIFY", line).header("Via"));
     server.send(notify, phone.address);
     server.expect("200");
     phone.work();
-    EXPECT_FALSE(phone.heard("35 0 2 8"));
+    EXPECT_FALSE(phone.heard("messages_waiting 0 2 8"));
 
     phone.pass(271s);  // renewed before it ends
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "300");
@@ -63,7 +63,7 @@ TEST_F(Events, TellOfWaitingMessages) {
 TEST_F(Events, AreRefusedWhenTheServerDoesntKnowThem) {
     sip::subscribe(0, event_message_summary, nullptr);
     server.reply(server.expect("SUBSCRIBE"), 489, "Bad Event");
-    EXPECT_TRUE(phone.hears("68 0 489"));
+    EXPECT_TRUE(phone.hears("messages_subscribed 0 489"));
     RegistrationState state = RegistrationState::unknown;
     sip::get_subscription_state(0, event_message_summary, &state);
     EXPECT_EQ(state, RegistrationState::unregistered);
@@ -94,7 +94,7 @@ TEST_F(Events, TellThatAColleagueStillHasAnotherCall) {
         for (std::istringstream words(calls); words >> id >> now;)
             text.append("<dialog id='").append(id).append("'><state>").append(now).append("</state></dialog>");
         server.send(news(subscribe).with_body("application/dialog-info+xml", text + "</dialog-info>"), phone.address);
-        EXPECT_TRUE(phone.hears("26 0 8 " + state)) << kind << ' ' << calls;
+        EXPECT_TRUE(phone.hears("presence 0 8 " + state)) << kind << ' ' << calls;
     }
 }
 
@@ -168,7 +168,7 @@ TEST_F(Events, ComeOnlyFromTheServer) {
 
     server.send(SipText(server.request("MESSAGE", line)).with_body("text/plain", "hello"), phone.address);
     server.expect("200");
-    EXPECT_TRUE(phone.hears("80 0 peer"));
+    EXPECT_TRUE(phone.hears("text_message 0 peer"));
 
     // Unless the user trusts the sender.
     IpAddress trusted;
@@ -178,32 +178,36 @@ TEST_F(Events, ComeOnlyFromTheServer) {
     sip::set_trusted_addresses(&trusted, 1);
     stranger.send(SipText(stranger.request("MESSAGE", line)).with_body("text/plain", "hello"), phone.address);
     stranger.expect("200");
-    EXPECT_TRUE(phone.hears("80 0 peer"));
+    EXPECT_TRUE(phone.hears("text_message 0 peer"));
 }
 
 TEST_F(Events, ReachWhoeverTheyAreFor) {
     const struct {
         std::string method, event, type, body, told;
     } events[] = {
-        {"MESSAGE", "", "application/xml", "<inf><DND>1</DND></inf>", "40 0"},
-        {"MESSAGE", "", "application/xml", "<relogin/>", "44 0"},
-        {"MESSAGE", "", "application/xml", "<group-pickup caller=\"7\" ringing=\"8\" type=\"1\"/>", "66 0 7 8 1"},
-        {"NOTIFY", "check-sync;reboot=true", "", "", "41 0 1"},
+        {"MESSAGE", "", "application/xml", "<inf><DND>1</DND></inf>", "service_rights_message 0"},
+        {"MESSAGE", "", "application/xml", "<relogin/>", "must_register_again 0"},
+        {"MESSAGE", "", "application/xml", "<group-pickup caller=\"7\" ringing=\"8\" type=\"1\"/>",
+         "group_rings 0 7 8 1"},
+        {"NOTIFY", "check-sync;reboot=true", "", "", "settings_changed 0 1"},
         {"NOTIFY", "dialog", "application/dialog-info+xml",
          "<dialog-info entity=\"sip:8@x\"><dialog id=\"1\"><state>confirmed</state></dialog></dialog-info>",
-         "26 0 8 2"},
+         "presence 0 8 2"},
         {"NOTIFY", "dialog", "application/dialog-info+xml",
          "<i:dialog-info entity='sip:8@x'><i:dialog><i:state>terminated</i:state></i:dialog></i:dialog-info>",
-         "26 0 8 1"},
+         "presence 0 8 1"},
         {"NOTIFY", "presence", "application/pidf+xml",
-         "<presence entity=\"sip:9@x\"><tuple><status><basic>closed</basic></status></tuple></presence>", "26 0 9 0"},
+         "<presence entity=\"sip:9@x\"><tuple><status><basic>closed</basic></status></tuple></presence>",
+         "presence 0 9 0"},
         {"NOTIFY", "presence", "application/pidf+xml",
          "<p:presence entity='sip:9@x'><p:tuple><p:status><p:basic>closed</p:basic></p:status></p:tuple>"
          "<p:tuple><p:status><p:basic>open</p:basic></p:status></p:tuple></p:presence>",
-         "26 0 9 1"},
-        {"NOTIFY", "message-summary", "application/simple-message-summary", "Messages-Waiting: yes\r\n", "35 0 1 0"},
-        {"NOTIFY", "message-summary", "application/simple-message-summary", "Messages-Waiting: no\r\n", "35 0 0 0"},
-        {"MESSAGE", "", "text/plain", "<relogin/>", "80 0 peer"},
+         "presence 0 9 1"},
+        {"NOTIFY", "message-summary", "application/simple-message-summary", "Messages-Waiting: yes\r\n",
+         "messages_waiting 0 1 0"},
+        {"NOTIFY", "message-summary", "application/simple-message-summary", "Messages-Waiting: no\r\n",
+         "messages_waiting 0 0 0"},
+        {"MESSAGE", "", "text/plain", "<relogin/>", "text_message 0 peer"},
     };
     for (const auto& event : events) {
         SipText message = server.request(event.method, line).with_body(event.type, event.body);
@@ -225,7 +229,7 @@ TEST_F(Events, AnybodyMayAskForOurAbilities) {
 
 TEST_F(Events, ServersAreProbedOneByOne) {
     ASSERT_EQ(sip::register_to_test_server_link(0), 0u);
-    EXPECT_TRUE(phone.hears("54 0"));
+    EXPECT_TRUE(phone.hears("server_answers 0"));
     EXPECT_EQ(sip::register_to_test_server_link(1), sip::no_server);
 }
 

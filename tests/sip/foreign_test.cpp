@@ -25,20 +25,20 @@ TEST(Foreign, KamailioConnectsUsWithBaresip) {
 
     Telephone alice;
     alice.register_line(0, "1001", {server});
-    ASSERT_TRUE(alice.hears("0 0 0", 10s));
+    ASSERT_TRUE(alice.hears("registered 0 0", 10s));
     alice.call("1002");
     EXPECT_TRUE(baresip.says("Call established"));
-    ASSERT_TRUE(alice.hears("7 7001", 10s));
+    ASSERT_TRUE(alice.hears("connected 7001", 10s));
 
     alice.offer.streams[0].direction = send_only;
     sip::set_offered_capabilities(alice.connection, alice.offer, false);
     sip::modify_connection(alice.connection, CallChange::hold);
-    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
     sip::hang_up(alice.connection, 486);
     EXPECT_TRUE(baresip.says("session closed"));
 
     sip::unregister_line(0, false);
-    EXPECT_TRUE(alice.hears("1 0 0"));
+    EXPECT_TRUE(alice.hears("deregistered 0 0"));
 }
 
 // It has never heard of the right to present, and knows slides only as one picture more.
@@ -54,9 +54,9 @@ TEST(Foreign, BaresipTalksWithWhoeverOffersSlides) {
         alice.offer.streams.push_back({.kind = kind, .formats = {{&codec_named("H264"), 106, h264}}});
     alice.offer.floor = FloorOffer{};
     alice.register_line(0, "1001", {server});
-    ASSERT_TRUE(alice.hears("0 0 0", 10s));
+    ASSERT_TRUE(alice.hears("registered 0 0", 10s));
     alice.call("1002");
-    ASSERT_TRUE(alice.hears("7 7001", 10s));
+    ASSERT_TRUE(alice.hears("connected 7001", 10s));
     const auto has = [&](media::MediaType kind) {
         return std::ranges::count(alice.channels, kind, &media::ChannelRecord::media_type) != 0;
     };
@@ -65,7 +65,7 @@ TEST(Foreign, BaresipTalksWithWhoeverOffersSlides) {
     EXPECT_FALSE(has(media::presentation));
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
     sip::modify_connection(alice.connection, CallChange::of_media);
-    EXPECT_TRUE(alice.hears("9 7001 0 1"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
     sip::hang_up(alice.connection, 486);
     EXPECT_TRUE(baresip.says("session closed"));
 }
@@ -75,7 +75,7 @@ TEST(Foreign, KamailioTakesAProofBySha256) {
     const ForeignExchange kamailio(server, "SHA-256");
     Telephone alice;
     alice.register_line(0, "1001", {server});
-    EXPECT_TRUE(alice.hears("0 0 0", 10s));
+    EXPECT_TRUE(alice.hears("registered 0 0", 10s));
 }
 
 TEST(Foreign, SippTakesAndPlacesCalls) {
@@ -90,7 +90,7 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
         std::this_thread::sleep_for(500ms);
         for (int i = 0; i < 3; ++i) {
             alice.call(bob, CallAim::ip_address);
-            ASSERT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+            ASSERT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
             sip::hang_up(alice.connection, 486);
         }
         EXPECT_EQ(callee.ends(), 0);  // all calls went as its scenario wants
@@ -101,10 +101,10 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
                           folder.path("uac.log"));
     for (int i = 0; i < 3; ++i) {
         const std::string call = std::to_string(alice.last_call + 1);
-        ASSERT_TRUE(alice.hears("4 " + call));
+        ASSERT_TRUE(alice.hears("incoming_call " + call));
         sip::accept_connection(alice.last_call, alice.connection);
-        ASSERT_TRUE(alice.hears("7 " + call));
-        ASSERT_TRUE(alice.hears("8 " + call + " 0"));
+        ASSERT_TRUE(alice.hears("connected " + call));
+        ASSERT_TRUE(alice.hears("ended " + call + " 0"));
     }
     EXPECT_EQ(caller.ends(), 0);
 }
@@ -131,7 +131,7 @@ TEST(Foreign, SippIsReachedByIPv6) {
                               folder.path("log"));
         std::this_thread::sleep_for(500ms);
         alice.call((has_ipv4 ? "sip:sipp@six.test:" : "sip:sipp@[::1]:") + port);
-        ASSERT_TRUE(alice.hears("7 7001"));
+        ASSERT_TRUE(alice.hears("connected 7001"));
         EXPECT_STREQ(alice.channels.back().audio_parameters.local_address.address.data(), "::1");
         sip::hang_up(alice.connection, 486);
         EXPECT_EQ(callee.ends(), 0);

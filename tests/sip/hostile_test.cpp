@@ -56,7 +56,7 @@ struct Hostile : testing::Test {
         // Mallory is her server: everything that he sends is looked at.
         mallory.add_user("1001", "secret");
         alice.register_line(0, "1001", {mallory.host});
-        ASSERT_TRUE(alice.hears("0 0 0"));
+        ASSERT_TRUE(alice.hears("registered 0 0"));
         alice.on_transfer = [](uint32_t connection) { return sip::reject_transfer(connection); };
     }
 
@@ -125,7 +125,7 @@ struct Hostile : testing::Test {
         const uint32_t connection = alice.call(bob.host, CallAim::ip_address);
         const std::string number = std::to_string(alice.last_call);  // others may still be calling
         SipLeg call = bob.takes_call();
-        EXPECT_TRUE(alice.hears("7 " + number));
+        EXPECT_TRUE(alice.hears("connected " + number));
         sip::hang_up(connection, 486);
         call.is_hung_up_on();
     }
@@ -364,10 +364,11 @@ TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {
     for (int i = 0; i < 1000; ++i)
         stranger.send(stranger.request("INVITE", "sip:1001@" + alice.address), alice.address);
     alice.work();
-    EXPECT_LE(std::ranges::count_if(alice.events, [](const std::string& event) { return event.starts_with("4 "); }),
+    EXPECT_LE(std::ranges::count_if(alice.events,
+                                    [](const std::string& event) { return event.starts_with("incoming_call "); }),
               40);
     alice.events.clear();
-    const std::string call = "4 " + std::to_string(alice.last_call + 1);
+    const std::string call = "incoming_call " + std::to_string(alice.last_call + 1);
     const SipLeg leg = mallory.begins_call("sip:1001@" + alice.address, alice.address);
     for (int i = 0; i < 10 && !alice.heard(call); ++i) {  // datagrams get lost in a flood, and are sent again
         mallory.next(200ms);

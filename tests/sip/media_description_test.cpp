@@ -108,12 +108,12 @@ struct Agreement : testing::Test {
     SipText answer_to(const std::string& description) {
         alice.channels.clear();
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address, 5060, description);
-        EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        EXPECT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
         if (sip::accept_connection(alice.last_call, alice.connection)) return {};
         const SipText answer = bob.expect("200");
         call.remote = answer.header("To");
         call.confirms(answer);
-        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        EXPECT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
         return answer;
     }
 };
@@ -130,7 +130,7 @@ TEST_F(Agreement, FollowsTheOrderThatIsSet) {
 TEST_F(Agreement, FailsWithoutACommonCodec) {
     alice.answer_to_calls = 0;
     bob.begins_call("sip:1001@" + alice.address, alice.address, 5060, sdp(bob.host, 4000, "", "3"));
-    alice.hears("4 7001");
+    alice.hears("incoming_call 7001");
     bob.expect("486");  // what call control was told made it refuse
 }
 
@@ -328,11 +328,11 @@ TEST_F(Agreement, IsReachedWithAPhoneThatInsistsOnEncryption) {
                                   .with_body("application/sdp", answer.replace(answer.find("RTP/AVP"), 7, "RTP/SAVP")));
     };
     take(bob.expect("INVITE"));
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
     sip::modify_connection(alice.connection, CallChange::hold);
     take(bob.expect("INVITE"));
-    EXPECT_TRUE(alice.hears("9 7001 0 1"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
 }
 
 }  // namespace zan::test

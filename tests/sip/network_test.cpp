@@ -145,13 +145,13 @@ TEST_F(Tls, RegistersWithAServerThatShowsItsName) {
     const Certificates certificates(server.host);
     TlsDoor door(server.host, certificates.server);
     register_by_tls(certificates.authority);
-    EXPECT_TRUE(phone.hears("0 0 0"));
+    EXPECT_TRUE(phone.hears("registered 0 0"));
     EXPECT_EQ(door.opened, 1);
     EXPECT_TRUE(server.binding("1001").contact.starts_with("sips:1001@"));
 
     // Some servers don't know such addresses.
     register_by_tls(certificates.authority, 1);
-    EXPECT_TRUE(phone.hears("0 0 0"));
+    EXPECT_TRUE(phone.hears("registered 0 0"));
     const std::string contact = server.binding("1001").contact;
     EXPECT_TRUE(contact.starts_with("sip:1001@") && contact.ends_with(";transport=tls")) << contact;
 }
@@ -160,16 +160,16 @@ TEST_F(Tls, TrustsNoOtherServer) {
     const Certificates certificates("somebody.example"), others("another.example");
     TlsDoor door(server.host, certificates.server);
     register_by_tls(certificates.authority);  // the authority is right, the name isn't
-    EXPECT_TRUE(phone.hears("0 0 503"));
+    EXPECT_TRUE(phone.hears("registered 0 503"));
     sip::set_tls_root_certificate(others.authority.c_str());
     sip::register_line(0);
-    EXPECT_TRUE(phone.hears("0 0 503"));
+    EXPECT_TRUE(phone.hears("registered 0 503"));
     EXPECT_EQ(server.binding("1001").asked, 0);
     EXPECT_EQ(door.opened, 0);
 
     sip::set_tls_anonymous(true);
     sip::register_line(0);
-    EXPECT_TRUE(phone.hears("0 0 0"));
+    EXPECT_TRUE(phone.hears("registered 0 0"));
 }
 
 TEST_F(Tls, ShowsACertificateOfItsOwn) {
@@ -189,7 +189,7 @@ TEST_F(Tls, NamesTheConnectionOverWhichItIsCalled) {
     const Certificates certificates(server.host);
     TlsDoor door(server.host, certificates.server);
     register_by_tls(certificates.authority);
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     phone.call("1002");
     const SipText invite = server.expect("INVITE");
     EXPECT_EQ(uri_in(invite.header("Contact")),
@@ -233,7 +233,7 @@ TEST(Network, SendsLongRequestsByTcp) {
         EXPECT_TRUE(invite.header("Via").starts_with(way)) << invite.header("Via");
         EXPECT_NE(invite.body.find(long_text), std::string::npos);
         bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", bob.description()));
-        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        EXPECT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
     }
 }
 
@@ -260,7 +260,7 @@ TEST(Network, KeepsItsPortWhenSettingsChange) {
         phone.settle();
     }
     phone.work();
-    EXPECT_FALSE(phone.heard("98 0"));
+    EXPECT_FALSE(phone.heard("port_changed 0"));
     SipPeer stranger;
     stranger.send(stranger.request("OPTIONS", "sip:" + phone.address), phone.address);
     stranger.expect("200");
@@ -282,7 +282,7 @@ TEST(Network, IsntHandedOnToOtherPrograms) {
     service.transport = sip_tcp;
     sip::set_server_choice(0, &service);
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     server.send(server.request("OPTIONS", "sip:" + phone.address), phone.address, 5060, true);
     server.expect("200");
     EXPECT_EQ(handed_on(), before);
@@ -291,7 +291,7 @@ TEST(Network, IsntHandedOnToOtherPrograms) {
 TEST(Network, GivesUpItsPortToNobody) {
     SipPeer other(own_address(1));  // has the port already
     Telephone adaptive(own_address(1), [](SipStartSettings& config) { config.local_address.port_adaptive = true; });
-    EXPECT_TRUE(adaptive.hears("98 0"));
+    EXPECT_TRUE(adaptive.hears("port_changed 0"));
     LocalAddress none;
     EXPECT_EQ(sip::set_local_address(0, &none, 1), 0u);
     EXPECT_EQ(adaptive.call(own_address(3), CallAim::ip_address), 0u);  // listens nowhere: no calls

@@ -16,7 +16,7 @@ struct Offers : testing::Test {
     SipLeg alice_calls_bob() {
         alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.takes_call();
-        EXPECT_TRUE(alice.hears("7 7001"));
+        EXPECT_TRUE(alice.hears("connected 7001"));
         return call;
     }
     // Bob's INVITE has arrived. With a body "" Alice has to make the offer.
@@ -27,7 +27,7 @@ struct Offers : testing::Test {
         if (!require.empty()) invite.add("Require", require);
         if (!body.empty()) invite.with_body("application/sdp", body == "offer" ? bob.description() : body);
         bob.send(invite, alice.address);
-        EXPECT_TRUE(alice.hears("4 7001"));
+        EXPECT_TRUE(alice.hears("incoming_call 7001"));
         return leg_of(invite, invite.header("From"), invite.header("To"));
     }
     SipLeg leg_of(const SipText& invite, const std::string& local, const std::string& remote) {
@@ -58,11 +58,11 @@ TEST_F(Offers, ARefusedOneLeavesNoTrace) {
     sip::modify_connection(alice.connection, CallChange::hold);
     const SipText offer = call.is_asked();
     EXPECT_EQ(offer.body.find("m=audio"), offer.body.find("m=")) << offer.body;
-    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
     EXPECT_EQ(status_of(call, call.request("INVITE")), 200);
     EXPECT_EQ(last_answer.body.find("m=audio"), last_answer.body.find("m=")) << last_answer.body;
     bob.send(call.request("ACK").with_body("application/sdp", bob.description()), alice.address);
-    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 0"));
 }
 
 TEST_F(Offers, SoundKeepsTheNumberThatTheOtherSideGaveIt) {
@@ -72,11 +72,11 @@ TEST_F(Offers, SoundKeepsTheNumberThatTheOtherSideGaveIt) {
     SipLeg call = bob_calls_alice();
     sip::accept_connection(7001, alice.connection);
     bob.is_answered(call);
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
 
     sip::modify_connection(alice.connection, CallChange::of_media);
     EXPECT_NE(call.is_asked().body.find("RTP/AVP 96\r\n"), std::string::npos);
-    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
     for (const media::ChannelRecord& channel : alice.channels)
         EXPECT_EQ(channel.audio_parameters.payload_type, 96u) << "to " << channel.direction;
 }
@@ -99,7 +99,7 @@ TEST_F(Offers, AnOldConfirmationIsNoAnswerToALateOffer) {
     bob.send(old, alice.address);  // the network has sent it twice
     EXPECT_TRUE(bob.hears_nothing_of("BYE", 100ms));
     bob.send(call.request("ACK").with_body("application/sdp", bob.description()), alice.address);
-    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 0"));
     EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
 }
 
@@ -107,12 +107,12 @@ TEST_F(Offers, LinesThatAreSwitchedOffAreLeftOutWhenThatIsSet) {
     SipLeg call = bob_calls_alice("", sdp(bob.host, 4000, "m=video 4002 RTP/AVP 34\r\n"));
     sip::accept_connection(7001, alice.connection);
     bob.is_answered(call);
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
     for (const bool drops : {false, true}) {
         sip::drop_unused_media_lines(drops);
         sip::modify_connection(alice.connection, CallChange::of_media);
         EXPECT_EQ(call.is_asked().body.find("m=video 0") == std::string::npos, drops);
-        ASSERT_TRUE(alice.hears("9 7001 0 1"));
+        ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
     }
 }
 
@@ -127,7 +127,7 @@ TEST_F(Offers, AConfirmationOfTheRingingMayCrossTheAnswer) {
     alice.pass(600ms);
     EXPECT_EQ(bob.expect("200").method(), "INVITE");  // that one still has to be confirmed
     call.confirms(answer);
-    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
 }
 
 // The exchange plays a tone, and then the ringing telephone itself.
@@ -139,7 +139,7 @@ TEST_F(Offers, TheFarEndMayChangeWhatItPlaysWhileItRings) {
         SipText answer = bob.answer_to(invite, 183).with_body("application/sdp", sdp(bob.host, 4000));
         if (!number.empty()) answer.add("Require", "100rel").add("RSeq", number);
         bob.send_back(invite, answer);
-        EXPECT_TRUE(alice.hears("5 7001 183"));
+        EXPECT_TRUE(alice.hears("ringing 7001 183"));
     };
     const auto update = [&](int port) {
         return status_of(call, call.request("UPDATE").with_body("application/sdp", sdp(bob.host, port)));
@@ -156,7 +156,7 @@ TEST_F(Offers, TheFarEndMayChangeWhatItPlaysWhileItRings) {
     // What was agreed last holds, though the answer repeats the first description.
     bob.send_back(invite, bob.answer_to(invite, 200).with_body("application/sdp", sdp(bob.host, 4000)));
     bob.expect("ACK");
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
     EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4100);
 }
 
@@ -169,7 +169,7 @@ TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
     EXPECT_EQ(status_of(call, call.request("UPDATE")), 200);
     sip::accept_connection(7001, alice.connection);
     bob.is_answered(call);
-    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
 }
 
 // Servers that work on several messages at once change their order.
@@ -183,9 +183,9 @@ TEST_F(Offers, AChangeMayOvertakeTheConfirmationOfTheOneBefore) {
         EXPECT_EQ(status_of(call, wish), 200) << direction;
         bob.send(late, alice.address);
     }
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
     bob.send(call.request("ACK"), alice.address);
-    EXPECT_TRUE(alice.hears("9 7001 0 0"));
+    EXPECT_TRUE(alice.hears("change_result 7001 0 0"));
     EXPECT_TRUE(bob.hears_nothing_of("200", 600ms));
     EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
 }
@@ -196,7 +196,7 @@ struct Refreshes : Offers {
         alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.rings();
         answer(call.last_invite, refresher, methods);
-        EXPECT_TRUE(alice.hears("7 7001"));
+        EXPECT_TRUE(alice.hears("connected 7001"));
         return call;
     }
     void answer(const SipText& invite, const std::string& refresher, const std::string& methods = "", int port = 4000) {
@@ -225,7 +225,7 @@ TEST_F(Refreshes, TheirAnswerMayMoveTheSound) {
     call_refreshed_by("uac", "INVITE, BYE");
     alice.pass(61s);
     answer(bob.expect("INVITE"), "uac", "", 4200);
-    ASSERT_TRUE(alice.hears("102 0 1"));
+    ASSERT_TRUE(alice.hears("channel_changed 0 1"));
     EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4200);
 }
 
@@ -235,11 +235,11 @@ TEST_F(Refreshes, AChangeOfTheCallCountsAsOne) {
     alice.pass(50s);
     sip::modify_connection(alice.connection, CallChange::of_media);
     answer(bob.expect("INVITE"), "uas");
-    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
     alice.pass(60s);
     EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
     alice.pass(40s);
-    EXPECT_TRUE(alice.hears("8 7001 408"));
+    EXPECT_TRUE(alice.hears("ended 7001 408"));
 }
 
 }  // namespace zan::test

@@ -16,16 +16,16 @@ struct Password : testing::Test {
     void SetUp() override {
         server.add_user("1001", "secret");
         alice.register_line(0, "1001", {server.host});
-        ASSERT_TRUE(alice.hears("0 0 0"));
+        ASSERT_TRUE(alice.hears("registered 0 0"));
     }
 
     // The call of `caller`, which alice takes and puts on hold.
     SipText hold_in_call_of(SipPhone& caller) {
         SipLeg call = caller.begins_call("sip:1001@" + alice.address, alice.address);
-        EXPECT_TRUE(alice.hears("4 " + std::to_string(alice.last_call + 1)));
+        EXPECT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
         sip::accept_connection(alice.last_call, alice.connection);
         caller.is_answered(call);
-        EXPECT_TRUE(alice.hears("7 " + std::to_string(alice.last_call)));
+        EXPECT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
         alice.offer.streams[0].direction = send_only;
         sip::set_offered_capabilities(alice.connection, alice.offer, false);
         sip::modify_connection(alice.connection, CallChange::hold);
@@ -36,7 +36,7 @@ struct Password : testing::Test {
     void is_called_once(SipPhone& caller, SipText invite) {
         const std::string call = std::to_string(alice.last_call + 1);
         caller.send(invite.with_body("application/sdp", caller.description()), alice.address);
-        ASSERT_TRUE(alice.hears("4 " + call));
+        ASSERT_TRUE(alice.hears("incoming_call " + call));
         sip::accept_connection(alice.last_call, alice.connection);
         const SipText answer = caller.expect("200");
         SipText confirmation = caller.request("ACK", "sip:1001@" + alice.address);

@@ -44,7 +44,7 @@ struct Presentation : testing::Test {
                       (role.empty() ? "m=application 0 UDP/BFCP *\r\n" : bobs_floor.line(role));
         alice.call(bob.host, CallAim::ip_address);
         SipLeg call = bob.takes_call();
-        EXPECT_TRUE(alice.hears("7 7001"));
+        EXPECT_TRUE(alice.hears("connected 7001"));
         bobs_floor.reads(call.last_invite.body);
         return call;
     }
@@ -52,8 +52,8 @@ struct Presentation : testing::Test {
     void bob_presents(const std::string& has_priority) {
         bobs_floor.asks();
         EXPECT_TRUE(bobs_floor.hears("Granted"));
-        EXPECT_TRUE(alice.hears("134 7001 " + has_priority));
-        EXPECT_TRUE(alice.hears("100 2 0"));
+        EXPECT_TRUE(alice.hears("presentation_requested 7001 " + has_priority));
+        EXPECT_TRUE(alice.hears("channel_opened 2 0"));
     }
 };
 
@@ -69,42 +69,42 @@ TEST_F(Presentation, ChangesSidesWhenEachDecidesForTheOther) {
     SipLeg call = alice_calls_bob("c-s");
     for (int i = 0; i < 3; ++i) {
         ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
-        ASSERT_TRUE(alice.hears("135 7001 0"));
+        ASSERT_TRUE(alice.hears("presentation_answered 7001 0"));
         EXPECT_EQ(sip::open_presentation_channel(alice.connection, 300), 0u);
-        EXPECT_TRUE(alice.hears("100 2 1"));
+        EXPECT_TRUE(alice.hears("channel_opened 2 1"));
         EXPECT_EQ(alice.channels.back().bandwidth, 300u);
         EXPECT_EQ(alice.channels.back().video_parameters.remote_address.rtp_port, 4004);
 
         bobs_floor.asks();
-        EXPECT_TRUE(alice.hears("134 7001 0"));
-        EXPECT_TRUE(alice.hears("101 2 1")) << "hers end before his come";
-        EXPECT_TRUE(alice.hears("100 2 0"));
+        EXPECT_TRUE(alice.hears("presentation_requested 7001 0"));
+        EXPECT_TRUE(alice.hears("channel_closed 2 1")) << "hers end before his come";
+        EXPECT_TRUE(alice.hears("channel_opened 2 0"));
         EXPECT_TRUE(bobs_floor.hears("Granted"));
         EXPECT_TRUE(bobs_floor.hears("FloorRelease"));  // what she had is his again
         bobs_floor.gives_back();
-        EXPECT_TRUE(alice.hears("101 2 0"));
-        EXPECT_TRUE(alice.hears("133 7001 0"));
+        EXPECT_TRUE(alice.hears("channel_closed 2 0"));
+        EXPECT_TRUE(alice.hears("presentation_released 7001 0"));
     }
     call.hangs_up();
-    EXPECT_TRUE(alice.hears("8 7001 0"));
+    EXPECT_TRUE(alice.hears("ended 7001 0"));
 }
 
 TEST_F(Presentation, IsRefusedByAFarEndThatDecides) {
     alice_calls_bob("s-only");
     bobs_floor.lets_present = false;
     ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
-    EXPECT_TRUE(alice.hears("135 7001 1"));
+    EXPECT_TRUE(alice.hears("presentation_answered 7001 1"));
 }
 
 TEST_F(Presentation, IsDecidedHereWhereTheFarEndOnlyAsks) {
     alice_calls_bob("c-only");
     ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
-    EXPECT_TRUE(alice.hears("135 7001 0"));
+    EXPECT_TRUE(alice.hears("presentation_answered 7001 0"));
     bob_presents("0");
     ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
     EXPECT_TRUE(bobs_floor.hears("Revoked"));
-    EXPECT_TRUE(alice.hears("101 2 0"));
-    EXPECT_TRUE(alice.hears("135 7001 0"));
+    EXPECT_TRUE(alice.hears("channel_closed 2 0"));
+    EXPECT_TRUE(alice.hears("presentation_answered 7001 0"));
 }
 
 // Whoever sends slides without asking is seen; nobody can ask for what isn't passed.
@@ -131,14 +131,14 @@ TEST_F(Presentation, OfTheFarEndIsAnswered) {
         bob.picture = pictures(4002) + line + pictures(4004, slides);
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
         const std::string number = std::to_string(alice.last_call + 1);
-        ASSERT_TRUE(alice.hears("4 " + number));
+        ASSERT_TRUE(alice.hears("incoming_call " + number));
         ASSERT_EQ(sip::accept_connection(alice.last_call, alice.connection), 0u);
         const SipText answer = bob.expect("200");
         EXPECT_TRUE(contains(answer.body, " UDP/BFCP *\r\n" + one.answered)) << answer.body;
         EXPECT_TRUE(contains(answer.body, "a=content:slides\r\na=label:10\r\n")) << answer.body;
         call.remote = answer.header("To");
         call.confirms(answer);
-        EXPECT_TRUE(alice.hears("7 " + number));
+        EXPECT_TRUE(alice.hears("connected " + number));
         sip::hang_up(alice.connection, 486);
         call.is_hung_up_on();
     }
@@ -154,7 +154,7 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
     bob.picture = pictures(4002) + pictures(4004, slides) + bobs_floor.line("c-s");
     ASSERT_EQ(sip::modify_connection(alice.connection, CallChange::of_media), 0u);
     bobs_floor.reads(call.is_asked().body);
-    ASSERT_TRUE(alice.hears("9 7001 0 1"));
+    ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
     bob_presents("0");
 
     // A hold keeps the line as it is, and who has the right.
@@ -168,7 +168,7 @@ TEST_F(Presentation, ComesAndGoesWhileTheCallRuns) {
 
     bob.picture = pictures(4002);
     ASSERT_EQ(call.asks_for(bob.description()).status(), 200);
-    EXPECT_TRUE(alice.hears("101 2 0"));
+    EXPECT_TRUE(alice.hears("channel_closed 2 0"));
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
 }
 
@@ -210,14 +210,14 @@ TEST_F(Presentation, IsPassedOverStreamsToo) {
             alice.call(bob.host, CallAim::ip_address);
             const std::string number = std::to_string(alice.last_call);
             SipLeg call = bob.takes_call();
-            ASSERT_TRUE(alice.hears("7 " + number));
+            ASSERT_TRUE(alice.hears("connected " + number));
             const std::string& offer = call.last_invite.body;
             EXPECT_TRUE(contains(offer, "a=setup:actpass\r\na=connection:new\r\n")) << offer;
             stream.meets(offer, alice.address, std::string(setup) == "active");
             ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
-            EXPECT_TRUE(alice.hears("135 " + number + " 0")) << encrypted << ' ' << setup;
+            EXPECT_TRUE(alice.hears("presentation_answered " + number + " 0")) << encrypted << ' ' << setup;
             call.hangs_up();
-            EXPECT_TRUE(alice.hears("8 " + number + " 0"));
+            EXPECT_TRUE(alice.hears("ended " + number + " 0"));
         }
 }
 
@@ -227,17 +227,17 @@ TEST_F(Presentation, ConnectsToAFarEndThatWaits) {
     BobsStream stream(bob.host, false);
     bob.picture = pictures(4002) + pictures(4004, slides) + stream.line("passive");
     SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
-    ASSERT_TRUE(alice.hears("4 7001"));
+    ASSERT_TRUE(alice.hears("incoming_call 7001"));
     ASSERT_EQ(sip::accept_connection(alice.last_call, alice.connection), 0u);
     const SipText answer = bob.expect("200");
     EXPECT_TRUE(contains(answer.body, "m=application 9 TCP/BFCP *\r\n")) << answer.body;
     EXPECT_TRUE(contains(answer.body, "a=setup:active\r\n")) << answer.body;
     call.remote = answer.header("To");
     call.confirms(answer);
-    ASSERT_TRUE(alice.hears("7 7001"));
+    ASSERT_TRUE(alice.hears("connected 7001"));
     stream.meets(answer.body, alice.address, false);
     ASSERT_EQ(sip::request_presentation_token(alice.connection), 0u);
-    EXPECT_TRUE(alice.hears("135 7001 0"));
+    EXPECT_TRUE(alice.hears("presentation_answered 7001 0"));
 }
 
 // What was offered as datagrams can't be answered as a stream.
@@ -247,7 +247,7 @@ TEST_F(Presentation, HasNoRightWhenTheAnswerDoesntFit) {
     bob.picture = pictures(4002) + pictures(4004, slides) + line;
     alice.call(bob.host, CallAim::ip_address);
     SipLeg call = bob.takes_call();
-    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
     EXPECT_NE(sip::request_presentation_token(alice.connection), 0u);
 }
 
@@ -286,9 +286,9 @@ TEST_F(Presentation, SurvivesSpoiltMessages) {
     alice.events.clear();
     bobs_floor.asks();
     EXPECT_TRUE(bobs_floor.hears("Granted"));
-    EXPECT_TRUE(alice.hears("134 7001 0"));
+    EXPECT_TRUE(alice.hears("presentation_requested 7001 0"));
     call.hangs_up();
-    EXPECT_TRUE(alice.hears("8 7001 0"));
+    EXPECT_TRUE(alice.hears("ended 7001 0"));
 }
 
 TEST_F(Presentation, HearsNobodyElse) {
@@ -297,7 +297,7 @@ TEST_F(Presentation, HearsNobodyElse) {
     stranger.reads(call.last_invite.body);
     stranger.asks();
     EXPECT_FALSE(stranger.hears("Granted", 300ms));
-    EXPECT_FALSE(alice.heard("134 7001 0"));
+    EXPECT_FALSE(alice.heard("presentation_requested 7001 0"));
     bob_presents("0");
 }
 

@@ -16,12 +16,12 @@ TEST(Registration, ProvesThePasswordAndEndsWithTheLine) {
     Telephone phone;
     ASSERT_EQ(phone.register_line(0, "1001", {server.host}), 0u);
     EXPECT_TRUE(phone.events.empty());  // never from inside the operation
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     EXPECT_EQ(server.binding("1001").accepted, 1);
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060");
 
     sip::unregister_line(0, false);
-    ASSERT_TRUE(phone.hears("1 0 0"));
+    ASSERT_TRUE(phone.hears("deregistered 0 0"));
     EXPECT_EQ(server.binding("1001").contact, "");
 }
 
@@ -30,7 +30,7 @@ TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
     server.add_user("1001", "secret");
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     phone.pass(140s);
     server.next(50ms);
     EXPECT_EQ(server.binding("1001").accepted, 1);
@@ -39,7 +39,7 @@ TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
         server.next(10ms);
     }
     EXPECT_EQ(server.binding("1001").accepted, 4);
-    EXPECT_FALSE(phone.heard("0 0 0"));
+    EXPECT_FALSE(phone.heard("registered 0 0"));
 }
 
 // The server may name all telephones of the user, each with its own time; or one alone, by an address of its own.
@@ -63,7 +63,7 @@ TEST(Registration, IsRenewedWhenTheMachineHasSlept) {
     server.add_user("1001", "secret");
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     machine_sleeps(60s);
     for (int i = 0; i < 1000 && server.binding("1001").accepted < 2; ++i) {
         phone.work();
@@ -81,7 +81,7 @@ TEST(Registration, KeepsTheWayInOpen) {
     copy_text(account.proxies[0].address, proxy.host);
     sip::set_account(0, &account, false);
     sip::register_line(0);
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     for (int reminders = 1; reminders <= 3; ++reminders) {
         phone.pass(20s);
         for (SipPeer* peer : {&server, &proxy}) {
@@ -90,7 +90,7 @@ TEST(Registration, KeepsTheWayInOpen) {
         }
     }
     sip::unregister_line(0, false);
-    ASSERT_TRUE(phone.hears("1 0 0"));
+    ASSERT_TRUE(phone.hears("deregistered 0 0"));
     phone.pass(20s);
     server.next(50ms);
     EXPECT_EQ(server.reminders, 3);
@@ -102,7 +102,7 @@ TEST(Registration, ComesBackWhenTheServerHasSaid) {
     phone.register_line(0, "1001", {server.host});
     const SipText request = server.expect("REGISTER");
     server.send_back(request, server.answer_to(request, 503).add("Retry-After", "100 (in maintenance)"));
-    ASSERT_TRUE(phone.hears("0 0 503"));
+    ASSERT_TRUE(phone.hears("registered 0 503"));
     phone.pass(99s);
     EXPECT_TRUE(server.hears_nothing_of("REGISTER", 50ms));
     phone.pass(1s);
@@ -126,25 +126,25 @@ TEST(Registration, MovesToAServerThatLives) {
     good.add_user("1001", "secret");
     Telephone phone;
     phone.register_line(0, "1001", {dead.host, overloaded.host, good.host});
-    for (int i = 0; i < 100 && !phone.heard("0 0 0"); ++i) {
+    for (int i = 0; i < 100 && !phone.heard("registered 0 0"); ++i) {
         phone.pass(1s);
         good.next(5ms);
     }
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     uint32_t server = 0;
     sip::get_registration_state(0, nullptr, &server);
     EXPECT_EQ(server, 2u);
-    EXPECT_FALSE(phone.heard("2 0"));
+    EXPECT_FALSE(phone.heard("server_changed 0"));
 
     dead.add_user("1001", "secret");
     dead.silent = false;
     good.silent = true;
-    for (int i = 0; i < 200 && !phone.heard("2 0"); ++i) {
+    for (int i = 0; i < 200 && !phone.heard("server_changed 0"); ++i) {
         phone.pass(1s);
         dead.next(5ms);
     }
-    EXPECT_TRUE(phone.hears("2 0"));     // another server has the line,
-    EXPECT_FALSE(phone.heard("0 0 0"));  // which never was without one
+    EXPECT_TRUE(phone.hears("server_changed 0"));  // another server has the line,
+    EXPECT_FALSE(phone.heard("registered 0 0"));   // which never was without one
 }
 
 TEST(Registration, NeverSendsARefusedPasswordAgain) {
@@ -152,7 +152,7 @@ TEST(Registration, NeverSendsARefusedPasswordAgain) {
     server.add_user("1001", "another");
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 401"));
+    ASSERT_TRUE(phone.hears("registered 0 401"));
     phone.pass(3600s);
     server.next(50ms);
     EXPECT_EQ(server.binding("1001").refused, 1);
@@ -164,7 +164,7 @@ TEST(Registration, ComesBackWhenTheServerDoes) {
     server.register_status = 503;
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 503"));
+    ASSERT_TRUE(phone.hears("registered 0 503"));
     for (int tries = 2; tries <= 8; ++tries) {
         phone.pass(151s);  // rarely enough
         server.next(50ms);
@@ -173,14 +173,14 @@ TEST(Registration, ComesBackWhenTheServerDoes) {
     EXPECT_TRUE(phone.events.empty());  // still down: nothing new
     server.register_status = 200;
     phone.pass(151s);
-    EXPECT_TRUE(phone.hears("0 0 0"));
+    EXPECT_TRUE(phone.hears("registered 0 0"));
 
     server.register_status = 503;
     phone.pass(151s);
-    ASSERT_TRUE(phone.hears("0 0 503"));
+    ASSERT_TRUE(phone.hears("registered 0 503"));
     server.register_status = 200;
     phone.pass(10s);  // it had only started again
-    EXPECT_TRUE(phone.hears("0 0 0"));
+    EXPECT_TRUE(phone.hears("registered 0 0"));
 }
 
 TEST(Registration, EndsAlsoWhenTheServerIsDead) {
@@ -188,11 +188,11 @@ TEST(Registration, EndsAlsoWhenTheServerIsDead) {
     server.add_user("1001", "secret");
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     server.silent = true;
     sip::unregister_line(0, true);
     phone.pass(2s);
-    EXPECT_TRUE(phone.hears("1 0 0"));
+    EXPECT_TRUE(phone.hears("deregistered 0 0"));
 }
 
 TEST(Registration, WorksForAllLinesAtOnce) {
@@ -204,7 +204,8 @@ TEST(Registration, WorksForAllLinesAtOnce) {
         ASSERT_EQ(phone.register_line(line, number, {server.host}), 0u);
     }
     for (int i = 0; i < 500 && phone.events.size() < sip_line_count; ++i) server.next(10ms);
-    for (uint32_t line = 0; line < sip_line_count; ++line) EXPECT_TRUE(phone.heard("0 " + std::to_string(line) + " 0"));
+    for (uint32_t line = 0; line < sip_line_count; ++line)
+        EXPECT_TRUE(phone.heard("registered " + std::to_string(line) + " 0"));
 }
 
 TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
@@ -215,7 +216,7 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     service.transport = sip_tcp;
     sip::set_server_choice(0, &service);
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;transport=tcp");
 
     phone.pass(10s);
@@ -229,7 +230,7 @@ TEST(Registration, TakesTheWayForCallsAlongWhenItEnds) {
     server.add_user("1001", "secret");
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
 
     SipServerChoice service;
     service.transport = sip_tls;
@@ -240,7 +241,7 @@ TEST(Registration, TakesTheWayForCallsAlongWhenItEnds) {
     service.transport = sip_udp;
     sip::set_server_choice(0, &service);
     sip::unregister_line(0, false);
-    ASSERT_TRUE(phone.hears("1 0 0"));
+    ASSERT_TRUE(phone.hears("deregistered 0 0"));
     const SipAccount account = phone.account("1001", {next_server.host});
     sip::set_account(0, &account, false);
     phone.call("1002");
@@ -255,7 +256,7 @@ TEST(Registration, SurvivesAConnectionThatIsForgottenOnTheWay) {
     service.transport = sip_tcp;
     sip::set_server_choice(0, &service);
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     server.forget_connections();
     phone.call("2001");
     server.expect("INVITE", 20s);
@@ -273,7 +274,7 @@ TEST(Registration, IsntRenewedForEveryConnectionThatEnds) {
     service.transport = sip_tcp;
     sip::set_server_choice(0, &service);
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     EXPECT_FALSE(server.next(200ms));
     EXPECT_EQ(server.binding("1001").accepted, 1);
     server.seconds_granted = 20;
@@ -309,7 +310,7 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
     };
     const std::string inside = "sip:1001@" + phone.address + ":5060", outside = "sip:1001@192.0.2.77:";
     seen_at(server.expect("REGISTER"), 61234);
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     SipText request = server.expect("REGISTER");
     EXPECT_EQ(contacts(request), outside + "61234 300 " + inside + " 0 ");
     seen_at(request, 61234);
@@ -332,7 +333,7 @@ TEST(Registration, FollowsTheTelephoneToANewAddress) {
     server.add_user("1001", "secret");
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("0 0 0"));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     LocalAddress address;
     address.has_ipv4 = true;
     const std::string moved = own_address(11);

@@ -19,7 +19,7 @@ struct Route : testing::Test {
     // Bob calls, alice answers and hangs up.
     void have_a_call(SipText invite) {
         bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
-        ASSERT_TRUE(alice.hears("4 7001"));
+        ASSERT_TRUE(alice.hears("incoming_call 7001"));
         sip::accept_connection(7001, alice.connection);
         SipLeg call;
         call.phone = &bob;
@@ -28,7 +28,7 @@ struct Route : testing::Test {
         call.sequence = 1;
         call.host = alice.address;
         bob.is_answered(call);
-        ASSERT_TRUE(alice.hears("7 7001"));
+        ASSERT_TRUE(alice.hears("connected 7001"));
         sip::hang_up(alice.connection, 0);
     }
     SipText invite() const { return bob.request("INVITE", "sip:1001@" + alice.address); }

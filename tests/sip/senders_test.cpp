@@ -17,7 +17,7 @@ struct Senders : testing::Test {
     void SetUp() override {
         server.add_user("1001", "secret");
         phone.register_line(0, "1001", {server.host, backup});
-        ASSERT_TRUE(phone.hears("0 0 0"));
+        ASSERT_TRUE(phone.hears("registered 0 0"));
     }
 
     SipText order(const std::string& from = "1002@evil.example") const {
@@ -29,10 +29,10 @@ struct Senders : testing::Test {
     }
     SipLeg call_of(SipPhone& caller) {
         SipLeg call = caller.begins_call(line, phone.address);
-        EXPECT_TRUE(phone.hears("4 " + std::to_string(phone.last_call + 1)));
+        EXPECT_TRUE(phone.hears("incoming_call " + std::to_string(phone.last_call + 1)));
         sip::accept_connection(phone.last_call, phone.connection);
         caller.is_answered(call);
-        EXPECT_TRUE(phone.hears("7 " + std::to_string(phone.last_call)));
+        EXPECT_TRUE(phone.hears("connected " + std::to_string(phone.last_call)));
         return call;
     }
     std::string answer_to(const SipText& request) {
@@ -77,7 +77,7 @@ TEST_F(Senders, CantPassForTheServerByWhatOthersReadOtherwise) {
     EXPECT_EQ(answer_to(from(home + ";x=\"<sip:9@evil.example>\";tag=1")), "403");
     for (const char* name : {"", "Alice Smith ", "\"Smith, Alice\" ", "\"Alice \\\"Al\\\" Smith\" "}) {
         EXPECT_EQ(answer_to(from(name + ('<' + home) + ">;tag=1")), "200") << name;
-        EXPECT_TRUE(phone.hears("44 0"));
+        EXPECT_TRUE(phone.hears("must_register_again 0"));
     }
 
     const std::string alice = '<' + home + ">;tag=1";
@@ -86,7 +86,7 @@ TEST_F(Senders, CantPassForTheServerByWhatOthersReadOtherwise) {
     server.send(order().add(other_name_with_the_hash_of_from, alice).add("Via", behind), phone.address);
     server.send(order().add("X-Note", "a\r\rFrom: " + alice).add("Via", behind), phone.address);
     EXPECT_EQ(answer_to(order("1003@evil.example").add("Via", behind)), "403") << "the first answer";
-    EXPECT_FALSE(phone.heard("44 0"));
+    EXPECT_FALSE(phone.heard("must_register_again 0"));
 }
 
 // Whoever has seen an INVITE on its way knows all that stands in a CANCEL for it.
@@ -94,16 +94,16 @@ TEST_F(Senders, GiveUpOnlyTheirOwnCalls) {
     SipPeer eavesdropper(outsider);
     const SipText invite = server.request("INVITE", line).with_body("application/sdp", server.description());
     server.send(invite, phone.address);
-    ASSERT_TRUE(phone.hears("4 7001"));
+    ASSERT_TRUE(phone.hears("incoming_call 7001"));
     SipText cancel = invite;
     cancel.set("CSeq", "1 CANCEL").with_body("", "").start = "CANCEL " + line + " SIP/2.0";
     eavesdropper.send(cancel, phone.address);
     eavesdropper.expect("200");
     phone.settle();
     phone.work();
-    EXPECT_FALSE(phone.heard("8 7001 487"));
+    EXPECT_FALSE(phone.heard("ended 7001 487"));
     server.send(cancel, phone.address);
-    EXPECT_TRUE(phone.hears("8 7001 487"));
+    EXPECT_TRUE(phone.hears("ended 7001 487"));
 }
 
 // A telephone exchange puts Carol through without a new call.
@@ -116,7 +116,7 @@ TEST_F(Senders, TellWhoIsThereNowOnlyWhenTheyAreTheServer) {
         call.sends(update);
         server.expect("200");
         phone.work();
-        EXPECT_EQ(phone.heard("85 7001 3003"), !by_outsider);
+        EXPECT_EQ(phone.heard("other_party 7001 3003"), !by_outsider);
     }
 }
 
@@ -126,9 +126,9 @@ TEST_F(Senders, OfOtherDomainsAreToldWithThem) {
         return message.set("From", "<sip:" + from + ">;tag=1").add("Via", station(outsider));
     };
     EXPECT_EQ(answer_to(text("1002@" + server.host)), "200");
-    EXPECT_TRUE(phone.hears("80 0 1002"));
+    EXPECT_TRUE(phone.hears("text_message 0 1002"));
     EXPECT_EQ(answer_to(text("1002@evil.example")), "200");
-    EXPECT_TRUE(phone.hears("80 0 1002@evil.example"));
+    EXPECT_TRUE(phone.hears("text_message 0 1002@evil.example"));
 }
 
 TEST_F(Senders, HaveCallsAnsweredByThemselvesOnlyWhenTheyAreTheServer) {
@@ -136,7 +136,7 @@ TEST_F(Senders, HaveCallsAnsweredByThemselvesOnlyWhenTheyAreTheServer) {
         SipText invite = server.request("INVITE", line).add("Answer-Mode", "Auto");
         if (by_outsider) invite.add("Via", station(outsider));
         server.send(invite.with_body("application/sdp", server.description()), phone.address);
-        ASSERT_TRUE(phone.hears("4 " + std::to_string(phone.last_call + 1)));
+        ASSERT_TRUE(phone.hears("incoming_call " + std::to_string(phone.last_call + 1)));
         EXPECT_EQ(phone.caller.auto_answer, !by_outsider);
         EXPECT_TRUE(phone.caller.through_server);
     }
@@ -179,7 +179,7 @@ TEST_F(Senders, TellOnlyWhatTheyWereAskedFor) {
     // In a dialog no server asks him who he is.
     SipText as_user = notice("check-sync;reboot=true");
     EXPECT_EQ(answer_to(as_user.set("From", "<sip:1001@" + server.host + ">;tag=1")), "489");
-    EXPECT_FALSE(phone.heard("41 0 1"));
+    EXPECT_FALSE(phone.heard("settings_changed 0 1"));
 }
 
 TEST_F(Senders, HearWhatIsSwitchedOff) {
@@ -210,7 +210,7 @@ struct SendersOverTls : testing::Test {
         account.servers[0].port = 5061;
         sip::set_account(0, &account, false);
         sip::register_line(0);
-        ASSERT_TRUE(phone.hears("0 0 0"));
+        ASSERT_TRUE(phone.hears("registered 0 0"));
     }
 };
 
@@ -225,7 +225,7 @@ TEST_F(SendersOverTls, AreBelievedOnlyOverTheConnectionToTheServer) {
     server.send(order(), phone.address, 5060, true);
     server.expect("403");
     server.send_back(invite, order());
-    EXPECT_TRUE(phone.hears("44 0"));
+    EXPECT_TRUE(phone.hears("must_register_again 0"));
 }
 
 TEST_F(SendersOverTls, GetNoProofOfThePasswordInClear) {
@@ -233,7 +233,7 @@ TEST_F(SendersOverTls, GetNoProofOfThePasswordInClear) {
     const SipText invite = backup.expect("INVITE");
     backup.send_back(invite,
                      backup.answer_to(invite, 407).add("Proxy-Authenticate", "Digest realm=\"x\", nonce=\"1\""));
-    EXPECT_TRUE(phone.hears("8 7001 407"));
+    EXPECT_TRUE(phone.hears("ended 7001 407"));
 }
 
 }  // namespace zan::test

@@ -16,7 +16,7 @@ struct SendingOn : testing::Test {
     void SetUp() override {
         server.add_user("1001", "secret");
         phone.register_line(0, "1001", {server.host});
-        ASSERT_TRUE(phone.hears("0 0 0"));
+        ASSERT_TRUE(phone.hears("registered 0 0"));
         phone.on_transfer = [](uint32_t connection) { return sip::accept_transfer(connection); };
     }
     static std::string answer_to_refer(SipLeg& call, const std::string& target) {
@@ -74,11 +74,11 @@ TEST_F(SendingOn, IsntForStrangers) {
     phone.call(mallory.address());
     const SipText invite = mallory.expect("INVITE");
     mallory.send_back(invite, mallory.answer_to(invite, 302).set("Contact", '<' + expensive + '>'));
-    EXPECT_TRUE(phone.hears("8 7001 302"));
+    EXPECT_TRUE(phone.hears("ended 7001 302"));
 
     phone.call(mallory.address());
     SipLeg call = mallory.takes_call();
-    ASSERT_TRUE(phone.hears("7 7002"));
+    ASSERT_TRUE(phone.hears("connected 7002"));
     EXPECT_EQ(answer_to_refer(call, expensive), "603");
     EXPECT_EQ(answer_to_refer(call, "sip:carol@" + own_address(4)), "202");
 }
@@ -101,7 +101,7 @@ TEST_F(SendingOn, ProvesNoPasswordToWhomTheUserCalls) {
 TEST_F(SendingOn, BringsTheUserIntoACallThatThereIsAlready) {
     phone.call("sip:bob@partner.example", CallAim::uri);
     SipLeg call = server.takes_call();
-    ASSERT_TRUE(phone.hears("7 7001"));
+    ASSERT_TRUE(phone.hears("connected 7001"));
     EXPECT_EQ(answer_to_refer(call, expensive), "603");
     EXPECT_EQ(answer_to_refer(call, expensive + "?Replaces=a%3Bto-tag%3Db%3Bfrom-tag%3Dc"), "202");
 

@@ -25,7 +25,7 @@ struct SeveralAddresses : testing::Test {
     void register_alice() {
         alice.register_line(0, "1001", {"example.test"});
         one.reply(one.expect("REGISTER"), 200);
-        ASSERT_TRUE(alice.hears("0 0 0"));
+        ASSERT_TRUE(alice.hears("registered 0 0"));
     }
 };
 
@@ -35,7 +35,7 @@ TEST_F(SeveralAddresses, TakeACallWhenTheFirstIsSilent) {
     const SipText invite = one.expect("INVITE");
     alice.pass(5s);
     SipLeg call = two.takes_call();
-    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
     // It was only slow: nobody must ring there.
     one.reply(invite, 180, "Ringing");
     one.expect("CANCEL");
@@ -50,7 +50,7 @@ TEST_F(SeveralAddresses, TakeACallWhenTheFirstHasTooMuchToDo) {
     alice.call("sip:1002@example.test");
     one.reply(one.expect("INVITE"), 503, "Service Unavailable");
     two.takes_call();
-    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
 }
 
 // Nobody listens at the first address.
@@ -61,13 +61,13 @@ TEST_F(SeveralAddresses, TakeCallsAndQuestionsWhenTheFirstRefuses) {
     sip::set_server_choice(0, &by_tcp);
     alice.call("sip:1002@half.test");
     two.takes_call();
-    EXPECT_TRUE(alice.hears("7 7001"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
 
     const SipAccount account = alice.account("1001", {"half.test"});
     sip::set_account(0, &account, false);
     sip::register_to_test_server_link(0);
     two.reply(two.expect("REGISTER"), 200);
-    EXPECT_TRUE(alice.hears("54 0"));
+    EXPECT_TRUE(alice.hears("server_answers 0"));
 }
 
 TEST_F(SeveralAddresses, OfAProxyAreNotTriedInVainForEachCall) {
@@ -78,13 +78,13 @@ TEST_F(SeveralAddresses, OfAProxyAreNotTriedInVainForEachCall) {
     account.proxies[0].port = 5060;
     sip::set_account(0, &account, false);
     sip::register_line(0);
-    ASSERT_TRUE(alice.hears("0 0 0"));
+    ASSERT_TRUE(alice.hears("registered 0 0"));
     for (int i = 0; i < 100 && sip::lines[0].server.address != one.host; ++i) one.next(5ms);
     alice.call("1002");
     one.expect("INVITE");
     alice.pass(5s);
     two.takes_call();
-    alice.hears("7 7001");
+    alice.hears("connected 7001");
     one.hears_nothing_of("INVITE", 100ms);
     alice.call("1003");
     two.expect("INVITE", 1s);

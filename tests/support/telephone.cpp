@@ -20,14 +20,13 @@ Telephone* Telephone::current = nullptr;
 namespace {
 
 template <typename... More>
-std::string line_of(uint32_t slot, More... more) {
-    std::string text = std::to_string(slot);
+std::string line_of(std::string text, More... more) {
     ((text += ' ' + std::to_string(more)), ...);
     return text;
 }
 template <typename... Values>
-void told(uint32_t slot, Values... values) {
-    Telephone::current->write_down(line_of(slot, values...));
+void told(const char* event, Values... values) {
+    Telephone::current->write_down(line_of(event, values...));
 }
 
 SignallingEvents listener() {
@@ -38,9 +37,11 @@ SignallingEvents listener() {
         *length = static_cast<uint32_t>(password.size());
         return 0;
     };
-    table.registered = [](uint32_t line, Protocol, uint32_t status, uint32_t, const char*) { told(0, line, status); };
-    table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told(1, line, result); };
-    table.server_changed = [](uint32_t line) { told(2, line); };
+    table.registered = [](uint32_t line, Protocol, uint32_t status, uint32_t, const char*) {
+        told("registered", line, status);
+    };
+    table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told("deregistered", line, result); };
+    table.server_changed = [](uint32_t line) { told("server_changed", line); };
 
     table.receive_ports = [](uint32_t, media::MediaType type, IpAddress* place, uint16_t* rtp,
                              uint16_t* rtcp) -> Result {
@@ -58,89 +59,93 @@ SignallingEvents listener() {
         phone.caller = *info;
         phone.connection = info->connection;
         sip::set_call_of_connection(info->connection, ++phone.last_call);
-        told(4, phone.last_call);
+        told("incoming_call", phone.last_call);
         if (phone.pre_compares)
             if (const uint32_t error = sip::set_offered_capabilities(info->connection, phone.offer, false))
                 return error;
         return phone.answer_to_calls;
     };
-    table.ringing = [](uint32_t call, const RingbackInfo* ring, const char*) { told(5, call, ring->status_code); };
-    table.connected = [](uint32_t call, const ConnectionInfo*) { told(7, call); };
-    table.ended = [](uint32_t call, uint32_t, const CallEndInfo* end) { told(8, call, end->reason); };
-    table.change_result = [](uint32_t call, uint32_t result, bool own) { told(9, call, result, own); };
-    table.change_withdrawn = [](uint32_t call) { told(10, call); };
-    table.transfer_result = [](uint32_t call, uint32_t result) { told(11, call, result); };
-    table.transfer_accepted = [](uint32_t call) { told(12, call); };
+    table.ringing = [](uint32_t call, const RingbackInfo* ring, const char*) {
+        told("ringing", call, ring->status_code);
+    };
+    table.connected = [](uint32_t call, const ConnectionInfo*) { told("connected", call); };
+    table.ended = [](uint32_t call, uint32_t, const CallEndInfo* end) { told("ended", call, end->reason); };
+    table.change_result = [](uint32_t call, uint32_t result, bool own) { told("change_result", call, result, own); };
+    table.change_withdrawn = [](uint32_t call) { told("change_withdrawn", call); };
+    table.transfer_result = [](uint32_t call, uint32_t result) { told("transfer_result", call, result); };
+    table.transfer_accepted = [](uint32_t call) { told("transfer_accepted", call); };
     table.forwarded_before = [](uint32_t, uint32_t call, const ForwardHistory* history) {
         Telephone::current->write_down("forwarded " + std::to_string(call) + ' ' + history->numbers[0] + " from " +
                                        history->numbers[1]);
     };
-    table.replaced = [](uint32_t call) { told(13, call); };
+    table.replaced = [](uint32_t call) { told("replaced", call); };
     table.may_be_sent_to = [](uint32_t, std::string_view) { return true; };
     table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> Result {
         Telephone& phone = *Telephone::current;
-        told(15, call, as_number(transfer->type));
+        told("transfer_request", call, as_number(transfer->type));
         return phone.on_transfer ? phone.on_transfer(phone.connection) : 1;
     };
     table.change_request = [](uint32_t call, CallChange change, const ConferenceFocus*) -> Result {
         Telephone& phone = *Telephone::current;
-        told(16, call, as_number(change));
+        told("change_request", call, as_number(change));
         if (phone.on_change) return phone.on_change(phone.connection);
         return sip::accept_modification(phone.connection);
     };
     table.presence = [](uint32_t line, const PresenceList* list) {
-        Telephone::current->write_down("26 " + std::to_string(line) + ' ' + list->entries->number + ' ' +
+        Telephone::current->write_down("presence " + std::to_string(line) + ' ' + list->entries->number + ' ' +
                                        std::to_string(list->entries->state));
     };
-    table.service_rights_message = [](uint32_t line, const char*) { told(40, line); };
-    table.settings_changed = [](uint32_t line, bool reboot) { told(41, line, reboot); };
-    table.must_register_again = [](uint32_t line) { told(44, line); };
+    table.service_rights_message = [](uint32_t line, const char*) { told("service_rights_message", line); };
+    table.settings_changed = [](uint32_t line, bool reboot) { told("settings_changed", line, reboot); };
+    table.must_register_again = [](uint32_t line) { told("must_register_again", line); };
     table.group_rings = [](uint32_t line, const char* caller, const char* ringing, uint32_t type) {
-        Telephone::current->write_down("66 " + std::to_string(line) + ' ' + caller + ' ' + ringing + ' ' +
+        Telephone::current->write_down("group_rings " + std::to_string(line) + ' ' + caller + ' ' + ringing + ' ' +
                                        std::to_string(type));
     };
     table.messages_waiting = [](uint32_t line, uint32_t, const MessageSummary* entries) {
-        told(35, line, entries->new_messages, entries->old_messages);
+        told("messages_waiting", line, entries->new_messages, entries->old_messages);
     };
-    table.service_rights = [](uint32_t line, const char*) { told(38, line); };
-    table.server_answers = [](uint32_t server) { told(54, server); };
+    table.service_rights = [](uint32_t line, const char*) { told("service_rights", line); };
+    table.server_answers = [](uint32_t server) { told("server_answers", server); };
     table.may_open_channels = [](uint32_t call) {
-        told(58, call);
+        told("may_open_channels", call);
         logged(sip::open_channels(Telephone::current->connection));
     };
-    table.messages_subscribed = [](uint32_t line, uint32_t result) { told(68, line, result); };
+    table.messages_subscribed = [](uint32_t line, uint32_t result) { told("messages_subscribed", line, result); };
     table.text_message = [](uint32_t line, const char* sender, const char*) {
-        Telephone::current->write_down("80 " + std::to_string(line) + ' ' + sender);
+        Telephone::current->write_down("text_message " + std::to_string(line) + ' ' + sender);
     };
-    table.answered_elsewhere = [](uint32_t call) { told(84, call); };
+    table.answered_elsewhere = [](uint32_t call) { told("answered_elsewhere", call); };
     table.other_party = [](uint32_t call, const RemoteInfo* info) {
-        Telephone::current->write_down("85 " + std::to_string(call) + ' ' + info->number);
+        Telephone::current->write_down("other_party " + std::to_string(call) + ' ' + info->number);
     };
     table.disconnects_after_deregistration = [](uint32_t) { return false; };
-    table.port_changed = [](uint32_t line, uint32_t) { told(98, line); };
+    table.port_changed = [](uint32_t line, uint32_t) { told("port_changed", line); };
     table.channel_opened = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
-        told(100, channel->media_type, channel->direction);
+        told("channel_opened", channel->media_type, channel->direction);
     };
     table.channel_closed = [](uint32_t, media::MediaType type, media::Direction direction, bool) {
-        told(101, type, direction);
+        told("channel_closed", type, direction);
     };
     table.channel_changed = [](uint32_t, const media::ChannelRecord* channel) {
         Telephone::current->channels.push_back(*channel);
-        told(102, channel->media_type, channel->direction);
+        told("channel_changed", channel->media_type, channel->direction);
     };
     table.keys_changed = [](uint32_t, media::MediaType type, media::Direction direction, uint32_t,
-                            const media::CryptoRecord*) { told(103, type, direction); };
-    table.capabilities_agreed = [](uint32_t call, MediaComparison*) { told(106, call); };
-    table.whole_picture_request = [](uint32_t call, uint32_t type) { told(107, call, type); };
+                            const media::CryptoRecord*) { told("keys_changed", type, direction); };
+    table.capabilities_agreed = [](uint32_t call, MediaComparison*) { told("capabilities_agreed", call); };
+    table.whole_picture_request = [](uint32_t call, uint32_t type) { told("whole_picture_request", call, type); };
     table.presentation_requested = [](uint32_t call, const PresentationRequest* request) {
-        told(134, call, request->has_priority);
+        told("presentation_requested", call, request->has_priority);
         logged(sip::answer_presentation_request(Telephone::current->connection, Telephone::current->lets_present));
     };
     table.presentation_released = [](uint32_t call, const PresentationRequest* release) {
-        told(133, call, release->is_own);
+        told("presentation_released", call, release->is_own);
     };
-    table.presentation_answered = [](uint32_t call, uint32_t refusal, uint8_t, uint8_t) { told(135, call, refusal); };
+    table.presentation_answered = [](uint32_t call, uint32_t refusal, uint8_t, uint8_t) {
+        told("presentation_answered", call, refusal);
+    };
     return table;
 }
 

@@ -41,7 +41,7 @@ public:
     ConnectionInfo caller;
     std::vector<media::ChannelRecord> channels;
 
-    // ---- What the stack told: "7 1" is slot 7 for call 1
+    // ---- What the stack told: "connected 7001" is that of the signalling events, for call 7001
     std::vector<std::string> events;
     bool heard(const std::string& event) const { return std::ranges::count(events, event) != 0; }
     // Runs the stack's work until the event comes; false when it doesn't in time. It is taken off, and all before it.
