@@ -17,19 +17,9 @@ namespace {
 
 constexpr uint32_t not_now = 3, no_video_wanted = 5;
 
-// What has to be over before the media may change again.
-bool media_are_changing(const Call& call) {
-    return call.pending == Pending::hold || call.pending == Pending::resume || call.pending == Pending::modify;
-}
-
 Result offer(Call& call, bool with_video, bool video_added = false) {
     const CapabilityControl control{.sets_video = with_video, .video_added = video_added};
     return offer_capabilities(call, &control);
-}
-
-Result refuse_offer(const Call& call, uint32_t error) {
-    logged(signalling::reject_modification(call.connection, call.protocol, not_now));
-    return error;
 }
 
 // The far end waits until it is answered: whatever fails here refuses its offer.
@@ -39,6 +29,15 @@ Result accept_offer(Call& call, bool with_video, bool video_added = false) {
 }
 
 }  // namespace
+
+bool media_are_changing(const Call& call) {
+    return call.pending == Pending::hold || call.pending == Pending::resume || call.pending == Pending::modify;
+}
+
+Result refuse_offer(const Call& call, uint32_t why) {
+    logged(signalling::reject_modification(call.connection, call.protocol, not_now));
+    return why;
+}
 
 Result modify_call(Call& call) {
     if (call.pending == Pending::modify || call.state != CallState::live) {

@@ -11,7 +11,9 @@ Result modify_call(Call& call);
 Result add_video(Call& call);
 Result remove_video(Call& call);
 Result answer_video_request(Call& call, bool accept);
-void withdraw_video_question(Call& call);  // the user hasn't answered it, and won't any more
+Result refuse_offer(const Call& call, uint32_t why);  // the far end's; answers why
+bool media_are_changing(const Call& call);            // that has to be over before they change again
+void withdraw_video_question(Call& call);             // the user hasn't answered it, and won't any more
 void tell_changed_call_type(Call& call, uint32_t result);
 void tell_modify_result(Call& call, uint32_t result);
 

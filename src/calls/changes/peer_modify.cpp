@@ -5,6 +5,7 @@
 #include "calls/call_timers.h"
 #include "calls/changes/ask_for_change.h"
 #include "calls/changes/change_notices.h"
+#include "calls/changes/modify_call.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
@@ -21,13 +22,7 @@
 namespace zan {
 namespace {
 
-constexpr uint32_t not_now = 3;
 constexpr std::chrono::seconds time_to_decide{25};
-
-Result refuse(const Call& call, uint32_t error) {
-    logged(signalling::reject_modification(call.connection, call.protocol, not_now));
-    return error;
-}
 
 // An empty re-INVITE says nothing of what the far end wants: what the call is tells it.
 CallChange change_without_offer(Call& call) {
@@ -69,18 +64,18 @@ Result accept_change(Call& call, CallChange change) {
     if (change == CallChange::remove_video && call.protocol == Protocol::h323) control.sets_video = false;
     if (const uint32_t result = offer_capabilities(call, &control)) {
         LOG_ERROR("CallBasicSetLocalCaps Error=0x%x", result);
-        return refuse(call, result);
+        return refuse_offer(call, result);
     }
     return signalling::accept_modification(call.connection, call.protocol);
 }
 
 Result ask_for_video(Call& call) {
     if (const uint32_t full = refuse_without_room_for_picture(call.account)) {
-        logged(signalling::reject_modification(call.connection, call.protocol, not_now));
+        const Result refused = refuse_offer(call, full);
         CALL_S_CALL_INFO info = info_of(call);
         info.stCallStateInfo.ulCause = full;
         tell(events::local_end_call_result, info);
-        return full;
+        return refused;
     }
     set_deadline(call, time_to_decide);
     uint32_t orientation = 0;
@@ -113,9 +108,8 @@ Result carry_out(Call& call, CallChange change) {
 
 Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from) {
     const uint32_t call_id = call.id;
-    if (!call.connected()) return refuse(call, refuse_in_state(call));
-    if (call.pending == Pending::hold || call.pending == Pending::resume || call.pending == Pending::modify)
-        return refuse(call, refuse_while_waiting(call));
+    if (!call.connected()) return refuse_offer(call, refuse_in_state(call));
+    if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
 
     if (from && (config::uses_kobb_conference_control() || !is_server_conference_call(call)))
         remember_conference(call, *from);
