@@ -81,13 +81,8 @@ void tell_outgoing(Call& call) {
     tell_operations(CALL_E_EVT_CALL_OUTGOING, call_id);
 }
 
-Result check_incoming_call(Call& call, const ConnectionInfo* caller) {
-    return admit_incoming_call(caller, call) ? 1 : 0;
-}
-
-Result tell_incoming(Call& call, const ConnectionInfo* caller) {
+Result tell_incoming(Call& call, const ConnectionInfo& caller) {
     const uint32_t call_id = call.id;
-    if (!caller) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CALL_INFO info = info_of(call);
     if (const uint32_t refused = refuse_number(call.account, call.protocol, call.remote.number.c_str())) return refused;
     if (const uint32_t refused = refuse_without_room(call.account, &call.type)) return refused;
@@ -98,7 +93,7 @@ Result tell_incoming(Call& call, const ConnectionInfo* caller) {
         LOG_ERROR("Notify Incomming Call(id=%u) Error!", call_id);
         return result;
     }
-    if (replaces) return take_over(call, caller->replaced_call);
+    if (replaces) return take_over(call, caller.replaced_call);
     tell_operations(CALL_E_EVT_CALL_INCOMING, call_id);
     return 0;
 }
@@ -125,10 +120,8 @@ void tell_connected(Call& call) {
     if (find_call(call_id) && is_in_local_conference(call)) logged(add_to_local_conference(call));
 }
 
-void tell_ended(Call& call, const CallEndInfo* end) {
+void tell_ended(Call& call, const CallEndInfo& end) {
     const uint32_t call_id = call.id;
-    if (!end) return;
-    const CallEndInfo reason = *end;
     on_close_channels(call);
     if (const FeatureCode* feature = find_feature_code(call.feature)) {
         feature_refused(call_id, *feature);  // unless it had been accepted
@@ -138,9 +131,9 @@ void tell_ended(Call& call, const CallEndInfo* end) {
     // Nobody hears of an end without a beginning.
     if (call.client_is_unaware) tell_outgoing(call);
     CALL_S_CALL_INFO info = info_of(call);
-    info.stCallStateInfo.ulReasonCode = reason.reason;
-    info.stCallStateInfo.ulNonStdReason = reason.non_standard_reason;
-    info.stCallStateInfo.ulCause = end_cause_of(reason.detail);
+    info.stCallStateInfo.ulReasonCode = end.reason;
+    info.stCallStateInfo.ulNonStdReason = end.non_standard_reason;
+    info.stCallStateInfo.ulCause = end_cause_of(end.detail);
     if (!is_server_conference_call(call)) tell_client_ended(call_id, info);
     tell_operations(CALL_E_EVT_CALL_ENDED, call_id);
 }
@@ -169,7 +162,7 @@ bool conversations(const Call& call) { return call.is_conversation(); }
 
 bool calls_of_two(const Call& call) { return !is_server_conference_call(call); }
 
-void tell_account(Call& call, const CallEndInfo* end) { call_has_ended(call.account, end ? end->reason : 0); }
+void tell_account(Call& call, const CallEndInfo& end) { call_has_ended(call.account, end.reason); }
 
 constexpr StageRow rows[] = {
     {CallStage::started, conversations, in_stage<tell_outgoing>, next},

@@ -12,11 +12,10 @@ struct CallEndInfo;
 struct ConnectionInfo;
 
 // Rows of the stage table.
-Result check_incoming_call(Call& call, const ConnectionInfo* caller);  // 1: dealt with already
-Result tell_incoming(Call& call, const ConnectionInfo* caller);
+Result tell_incoming(Call& call, const ConnectionInfo& caller);
 void tell_outgoing(Call& call);
 void tell_connected(Call& call);
-void tell_ended(Call& call, const CallEndInfo* end);
+void tell_ended(Call& call, const CallEndInfo& end);
 void tell_destroyed(Call& call);
 
 void tell_ringback(Call& call, uint32_t parameter, const char* preset_message);

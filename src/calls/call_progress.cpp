@@ -36,43 +36,38 @@ void send_first_modification(Call& call) {
 
 }  // namespace
 
-void on_ringback(Call& call, const RingbackInfo* info, const char* message) {
-    if (!info) return;
+void on_ringback(Call& call, const RingbackInfo& info, const char* message) {
     // A server that has accepted a service's code says so with a 183 and then hangs up.
-    const FeatureCode* feature = info->status_code == 183 ? find_feature_code(call.feature) : nullptr;
+    const FeatureCode* feature = info.status_code == 183 ? find_feature_code(call.feature) : nullptr;
     if (feature) return feature_accepted(call.id, *feature);
 
-    call.have_sdp = info->ringing_with_sdp;
+    call.have_sdp = info.ringing_with_sdp;
     if (call.state != CallState::outgoing) {
         LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call.id);
         return;
     }
     call.auto_re_call = false;
-    tell_ringback(call, info->ringback_kind, message);
+    tell_ringback(call, info.ringback_kind, message);
 }
 
-void on_connected(Call& call, const ConnectionInfo* info) {
+void on_connected(Call& call, const ConnectionInfo& info) {
     const uint32_t call_id = call.id;
-    if (!info) {
-        LOG_ERROR("param is null!");
-        return;
-    }
-    call.paging = info->is_paging;
-    call.bandwidth = common_bandwidth(info->bandwidth, call.media.local_bandwidth);
+    call.paging = info.is_paging;
+    call.bandwidth = common_bandwidth(info.bandwidth, call.media.local_bandwidth);
     if (call.state != CallState::incoming && call.state != CallState::outgoing) {
         LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call_id);
         return;
     }
     clear_deadline(call);
     watch_for_silence(call);
-    call.remote.product = text_of(info->remote_product);
-    call.remote.version = text_of(info->remote_version);
+    call.remote.product = text_of(info.remote_product);
+    call.remote.version = text_of(info.remote_version);
     call.state = CallState::live;
-    call.type = call_type(info->is_video);
+    call.type = call_type(info.is_video);
     call.auto_re_call = false;
     send_first_modification(call);
 
-    logged(run_stage(call, CallStage::connected, info));
+    logged(run_stage(call, CallStage::connected, &info));
     if (!find_call(call_id)) return;
     tell(events::data_ready, call_id, call.media.can_present());
     judge_sound_later(call);

@@ -34,11 +34,7 @@ Result send_dtmf(Call& call, uint32_t key) {
     return run_stage(call, CallStage::dtmf, &parameters);
 }
 
-static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
-    if (!parameters) {
-        LOG_ERROR("Invalid param, pstDtmfParm NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+static Result send_dtmf_in_call(Call& call, const DtmfParameters& parameters) {
     const MediaSettings* media = config::media_settings_of(call.account);
     if (!media) {
         LOG_ERROR("Global config null, Call ID(0x%x)", call.id);
@@ -47,12 +43,12 @@ static Result send_dtmf_in_call(Call& call, const DtmfParameters* parameters) {
     const uint32_t method = dtmf_method(call.media.negotiated);
     const bool by_signalling =
         method == dtmf_signalling || (call.protocol == Protocol::h323 && media->dtmf_signal_input);
-    if (!by_signalling) return engine::send_dtmf(call.media_session, parameters->tone, method == dtmf_rfc2833);
-    if (parameters->key == '/') {
-        LOG_ERROR("unsupport dtmf: %u", parameters->tone);
+    if (!by_signalling) return engine::send_dtmf(call.media_session, parameters.tone, method == dtmf_rfc2833);
+    if (parameters.key == '/') {
+        LOG_ERROR("unsupport dtmf: %u", parameters.tone);
         return 1;
     }
-    return signalling::send_dtmf(call.connection, static_cast<uint32_t>(parameters->key));
+    return signalling::send_dtmf(call.connection, static_cast<uint32_t>(parameters.key));
 }
 
 using namespace stage_rows;

@@ -16,15 +16,11 @@ namespace zan {
 
 void on_answered_elsewhere(Call& call) { call.end.completed_elsewhere = true; }
 
-Result on_dialog_info(Call& call, const ContentType* type, const char* body) {
-    if (!type) {
-        LOG_ERROR("param is null");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    if (!strcasecmp(type->subtype, conference_speakers_type)) tell_conference_speakers(call.id, body);
+Result on_dialog_info(Call& call, const ContentType& type, const char* body) {
+    if (!strcasecmp(type.subtype, conference_speakers_type)) tell_conference_speakers(call.id, body);
     CALL_S_DIALOG_INFO info{};
-    copy_text(info.media_type, text_of(type->type));
-    copy_text(info.sub_media_type, text_of(type->subtype));
+    copy_text(info.media_type, text_of(type.type));
+    copy_text(info.sub_media_type, text_of(type.subtype));
     copy_text(info.body, text_or_empty(body));
     if (!config::content_type_is_registered(call.account, info.media_type, info.sub_media_type)) {
         LOG_ERROR("not find same content type in config");

@@ -29,26 +29,22 @@ void tell_client(Call& call) {
 
 }  // namespace
 
-void on_remote_info(Call& call, const RemoteInfo* info) {
+void on_remote_info(Call& call, const RemoteInfo& info) {
     const uint32_t call_id = call.id;
-    if (!info) {
-        LOG_ERROR("param error!");
-        return;
-    }
     RemoteParty& peer = call.remote;
-    peer.product = text_of(info->product);
+    peer.product = text_of(info.product);
 
-    const std::string name = without_quotes(text_of(info->display_name));
-    const bool same_number = peer.number == text_of(info->number) && peer.tel_number == text_of(info->tel_number);
+    const std::string name = without_quotes(text_of(info.display_name));
+    const bool same_number = peer.number == text_of(info.number) && peer.tel_number == text_of(info.tel_number);
     const bool nothing_new = name == peer.name || (name.empty() && !peer.name.empty());
     if (same_number && nothing_new) return;
 
-    logged(run_stage(call, CallStage::remote_info, info));
+    logged(run_stage(call, CallStage::remote_info, &info));
     if (!find_call(call_id)) return;
-    peer.number = text_of(info->number);
+    peer.number = text_of(info.number);
     peer.name = name;
-    peer.tel_number = text_of(info->tel_number);
-    peer.tel_name = without_quotes(text_of(info->tel_display_name));
+    peer.tel_number = text_of(info.tel_number);
+    peer.tel_name = without_quotes(text_of(info.tel_display_name));
     tell_client(call);
 }
 
@@ -61,15 +57,15 @@ void on_remote_product(Call& call, uint32_t bandwidth, const char* display_name,
     LOG_INFO("RemProductID = %s, ucRemHw = %u.", call.remote.product.c_str(), remote_product(call.remote.product));
 }
 
-void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory* history) {
-    if (!config::sip_account(account) || !history) {
+void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory& history) {
+    if (!config::sip_account(account)) {
         LOG_ERROR("Input Param error, pstAccount is NULL");
         return;
     }
     CALL_S_HISTORY_INFO info{};
-    info.ulCount = std::min<uint32_t>(history->count, std::size(info.acNumber));
-    if (info.ulCount < history->count) LOG_WARNING("history num over flow[%u]", history->count);
-    for (uint32_t i = 0; i < info.ulCount; ++i) copy_text(info.acNumber[i], text_of(history->numbers[i]));
+    info.ulCount = std::min<uint32_t>(history.count, std::size(info.acNumber));
+    if (info.ulCount < history.count) LOG_WARNING("history num over flow[%u]", history.count);
+    for (uint32_t i = 0; i < info.ulCount; ++i) copy_text(info.acNumber[i], text_of(history.numbers[i]));
     tell(events::ims_forward_result, account, call_id, info);
 }
 

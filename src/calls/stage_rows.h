@@ -12,10 +12,15 @@ constexpr auto next = AfterRow::next;
 constexpr auto stop_on_error = AfterRow::stop_on_error;
 constexpr auto stop = AfterRow::stop;
 
+// What a stage hands on by its address may be taken as a reference.
 template <typename T>
 T given(const StageArgument& argument) {
-    const T* value = std::get_if<T>(&argument);
-    return value ? *value : T{};
+    if constexpr (std::is_reference_v<T>) {
+        return *std::get<std::remove_reference_t<T>*>(argument);
+    } else {
+        const T* value = std::get_if<T>(&argument);
+        return value ? *value : T{};
+    }
 }
 
 // Fits a function into a row that takes the call, and perhaps one kind of argument.

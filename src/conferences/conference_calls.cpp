@@ -171,24 +171,24 @@ bool is_invitation(const Call& call, const ConnectionInfo& caller) {
     return !any_is_active();
 }
 
-void look_for_invitation(Call& call, const ConnectionInfo* caller) {
-    call.conference.is_invitation = is_invitation(call, *caller);
+void look_for_invitation(Call& call, const ConnectionInfo& caller) {
+    call.conference.is_invitation = is_invitation(call, caller);
     if (call.conference.is_invitation && (conference_control_is_on() || call.conference.id != 0))
         call.is_expected = true;
 }
 
 bool is_invited(const Call& call) { return call.conference.is_invitation; }
 
-Result on_invitation(Call& call, const ConnectionInfo* caller) {
-    if (Conference* conference = find(call.conference.id)) return let_server_in(*conference, call, *caller);
-    return ring(call, *caller);
+Result on_invitation(Call& call, const ConnectionInfo& caller) {
+    if (Conference* conference = find(call.conference.id)) return let_server_in(*conference, call, caller);
+    return ring(call, caller);
 }
 
 }  // namespace
 
-Result on_offered_call(ConnectionInfo* info) {
-    if (info) info->call_id = awaiting_call(*info);
-    return on_incoming_call(info);
+std::optional<Result> find_awaiting_call(ConnectionInfo& caller) {
+    caller.call_id = awaiting_call(caller);
+    return {};
 }
 
 // The chairman's own conference runs beside the other calls.
@@ -257,11 +257,10 @@ constexpr StageRow rows_of_end[] = {
 constinit const StageTable conference_stages = rows;
 constinit const StageTable conference_end_stages = rows_of_end;
 
-void on_moved(Call& call, const ConferenceFocus* conference) {
-    if (!conference) return;
+void on_moved(Call& call, const ConferenceFocus& conference) {
     // Where others steer the conferences, this side has only got another session.
     if (config::uses_kobb_conference_control()) return on_session_modified(call, 0);
-    on_transferred(call, *conference);
+    on_transferred(call, conference);
 }
 
 void on_transferred(Call& call, const ConferenceFocus& focus) {

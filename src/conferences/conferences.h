@@ -12,7 +12,6 @@ namespace zan {
 
 struct Call;
 struct ConferenceFocus;
-struct ConnectionInfo;
 
 namespace conferences {
 
@@ -75,11 +74,9 @@ std::string server_number(uint32_t account);
 
 // ---- For call control: calls that belong to a conference
 
-// Somebody calls. A conference that this client is creating may wait for exactly this call.
-Result on_offered_call(ConnectionInfo* info);
 void on_ended(Call& call);
 // The far end of a call has become a conference.
-void on_moved(Call& call, const ConferenceFocus* conference);
+void on_moved(Call& call, const ConferenceFocus& conference);
 void on_transferred(Call& call, const ConferenceFocus& conference);
 
 uint32_t call_of(uint32_t conference);  // all ones: there is none

@@ -268,7 +268,7 @@ PartnerAnswer on_has_data(uint32_t account, const PartnerMessage& message) {
     DataConferenceNotice notice{.has_data = message.conference_media != 0};
     copy_text(notice.conference_id, message.conference_id);
     copy_text(notice.pass_code, message.pass_code);
-    on_data_conference(*call, &notice);
+    on_data_conference(*call, notice);
     return PartnerAnswer::done;
 }
 
@@ -291,7 +291,7 @@ PartnerAnswer on_is_somebody_else(uint32_t account, const PartnerMessage& messag
     RemoteInfo far_end;
     copy_text(far_end.number, message.number);
     copy_text(far_end.display_name, message.name);
-    on_remote_info(*call, &far_end);
+    on_remote_info(*call, far_end);
     return PartnerAnswer::done;
 }
 

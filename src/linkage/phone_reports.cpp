@@ -44,20 +44,20 @@ Result report_replacement(Call& call, const StageArgument&) {
     return 0;
 }
 
-void report_identity(Call& call, const RemoteInfo* far_end) {
+void report_identity(Call& call, const RemoteInfo& far_end) {
     tell_partner(call.account, {.word = PartnerWord::is_somebody_else,
                                 .call = call.id,
-                                .number = std::string(text_of(far_end->number)),
-                                .name = std::string(text_of(far_end->display_name))});
+                                .number = std::string(text_of(far_end.number)),
+                                .name = std::string(text_of(far_end.display_name))});
 }
 
 // The user has called it by its number, and its server says what it is.
-void report_conference(Call& call, const ConnectionInfo* far_end) {
-    if (call.is_incoming || is_server_conference_call(call) || !far_end->focus.is_focus) return;
+void report_conference(Call& call, const ConnectionInfo& far_end) {
+    if (call.is_incoming || is_server_conference_call(call) || !far_end.focus.is_focus) return;
     tell_partner(call.account, {.word = PartnerWord::in_conference,
                                 .call = call.id,
                                 .number = call.remote.number,
-                                .conference_id = std::string(text_of(far_end->focus.conference_id)),
+                                .conference_id = std::string(text_of(far_end.focus.conference_id)),
                                 .conference_media = conference_sound,
                                 .conference_topology = call.conference.topology});
 }
@@ -87,15 +87,15 @@ constexpr StageRow rows[] = {
 
 constinit const StageTable phone_report_stages = rows;
 
-void on_data_conference(Call& call, const DataConferenceNotice* notice) {
-    if (!notice || !is_reported(call)) return zan::on_data_conference(call, notice);
-    if (notice->has_data) call.conference.media |= conference_data;
+void on_data_conference(Call& call, const DataConferenceNotice& notice) {
+    if (!is_reported(call)) return zan::on_data_conference(call, notice);
+    if (notice.has_data) call.conference.media |= conference_data;
     tell_partner(call.account, {.word = PartnerWord::has_data,
                                 .call = call.id,
                                 .number = call.remote.number,
-                                .conference_id = std::string(text_of(notice->conference_id)),
-                                .pass_code = std::string(text_of(notice->pass_code)),
-                                .conference_media = notice->has_data ? conference_data : uint32_t{0}});
+                                .conference_id = std::string(text_of(notice.conference_id)),
+                                .pass_code = std::string(text_of(notice.pass_code)),
+                                .conference_media = notice.has_data ? conference_data : uint32_t{0}});
 }
 
 }  // namespace zan::linkage

@@ -10,7 +10,7 @@ struct DataConferenceNotice;
 namespace linkage {
 
 // The PC shows the data of a call, where there is one.
-void on_data_conference(Call& call, const DataConferenceNotice* notice);
+void on_data_conference(Call& call, const DataConferenceNotice& notice);
 
 }  // namespace linkage
 

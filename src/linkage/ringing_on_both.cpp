@@ -5,12 +5,13 @@
 #include <vector>
 
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "common/during_run.h"
 #include "common/text.h"
-#include "conferences/conferences.h"
 #include "config/config_readers.h"
 #include "linkage/phone_calls.h"
+#include "linkage/stage_tables.h"
 #include "linkage/voice.h"
 
 namespace zan::linkage {
@@ -28,12 +29,12 @@ DuringRun<std::vector<Offer>> offers;
 // Unless the caller has given up meanwhile.
 void take_here(ConnectionInfo caller) {
     caller.redelivered = true;
-    if (sip::connection_exists(caller.connection)) logged(conferences::on_offered_call(&caller));
+    if (sip::connection_exists(caller.connection)) logged(on_incoming_call(caller));
 }
 
 // Nobody needs to care for this offer any more, or not before the phone had time to ring.
 bool is_left_to_phone(const ConnectionInfo& caller) {
-    const bool concerns_phone = caller.protocol == Protocol::sip && caller.account == 0 && !caller.redelivered;
+    const bool concerns_phone = caller.protocol == Protocol::sip && caller.account == 0;
     if (!concerns_phone || !config::is_paired_with_phone() || is_voice_awaited(caller)) return false;
     const std::string_view number = text_of(caller.number);
     const Call* ringing = first_call([=](const Call& call) {
@@ -53,12 +54,13 @@ bool is_left_to_phone(const ConnectionInfo& caller) {
 
 }  // namespace
 
-Result on_offered_call(ConnectionInfo* info) {
+std::optional<Result> leave_to_other_telephone(ConnectionInfo& caller) {
     constexpr uint32_t not_here = 480;
-    if (info && is_left_to_phone(*info)) return 0;
-    if (info && has_given_voice_away(*info))
-        return logged(signalling::end_connection(info->connection, info->protocol, not_here));
-    return conferences::on_offered_call(info);
+    if (caller.redelivered) return {};
+    if (is_left_to_phone(caller)) return 0;
+    if (has_given_voice_away(caller))
+        return logged(signalling::end_connection(caller.connection, caller.protocol, not_here));
+    return {};
 }
 
 void leave_to_phone(const Call& ringing) {

@@ -3,21 +3,11 @@
 #pragma once
 
 #include "calls/call_record.h"
-#include "common/result.h"
 
-namespace zan {
-
-struct ConnectionInfo;
-
-namespace linkage {
-
-// Somebody calls: the user's other telephone may have to do with it.
-Result on_offered_call(ConnectionInfo* info);
+namespace zan::linkage {
 
 void leave_to_phone(const Call& ringing);        // what is offered here of the phone's call
 void stop_offering_here(uint32_t ringing_call);  // the user has refused it on the phone
 void offer_rest_here();                          // there is no phone any more
 
-}  // namespace linkage
-
-}  // namespace zan
+}  // namespace zan::linkage

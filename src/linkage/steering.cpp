@@ -103,13 +103,13 @@ Result transfer_on_phone(Call& call, const char* number) {
     return 0;
 }
 
-Result divert_on_phone(Call& call, const DivertParameters* to) {
-    ask(call, {.word = PartnerWord::divert, .number = to->number}, CALL_E_EVT_TO_UI_JOINT_DIVERT);
+Result divert_on_phone(Call& call, const DivertParameters& to) {
+    ask(call, {.word = PartnerWord::divert, .number = to.number}, CALL_E_EVT_TO_UI_JOINT_DIVERT);
     return 0;
 }
 
-Result press_on_phone(Call& call, const DtmfParameters* pressed) {
-    ask(call, {.word = PartnerWord::press_key, .number = std::string(1, pressed->key)}, [](Call&, PartnerAnswer) {});
+Result press_on_phone(Call& call, const DtmfParameters& pressed) {
+    ask(call, {.word = PartnerWord::press_key, .number = std::string(1, pressed.key)}, [](Call&, PartnerAnswer) {});
     return 0;
 }
 

@@ -95,16 +95,16 @@ bool is_voice_awaited(const ConnectionInfo& caller) { return moving_to_pc(caller
 
 namespace {
 
-void expect_voice(Call& call, const ConnectionInfo* caller) {
-    call.on_phone.brings_voice = call.conference.id == 0 && is_voice_awaited(*caller);
+void expect_voice(Call& call, const ConnectionInfo& caller) {
+    call.on_phone.brings_voice = call.conference.id == 0 && is_voice_awaited(caller);
     if (call.on_phone.brings_voice) call.is_expected = true;
 }
 
 bool brings_voice(const Call& call) { return call.on_phone.brings_voice; }
 
 // This call takes the place of the phone's, and the client knows.
-Result take_voice(Call& incoming, const ConnectionInfo* caller) {
-    Call* old = moving_to_pc(*caller);
+Result take_voice(Call& incoming, const ConnectionInfo& caller) {
+    Call* old = moving_to_pc(caller);
     if (!old) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     if (incoming.conference.is_invitation)
         if (const Result failed = alert_caller(incoming)) return failed;

@@ -23,16 +23,15 @@
 #include "calls/presentation/conference_control_relay.h"
 #include "calls/presentation/presentation.h"
 #include "common/calls_of_account.h"
+#include "common/during_login.h"
 #include "conferences/conferences.h"
 #include "conferences/notices.h"
-#include "common/during_login.h"
 #include "config/config_readers.h"
 #include "config/joint_info.h"
 #include "events/conference_control.h"
 #include "linkage/conversation.h"
 #include "linkage/pairing.h"
 #include "linkage/phone_reports.h"
-#include "linkage/ringing_on_both.h"
 #include "network/network_changes.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
@@ -92,7 +91,7 @@ constexpr SignallingEvents listeners = {
     .sockets_failed = on_socket_failed,
     .other_gatekeepers = on_alternate_gatekeepers,
     .gatekeeper_found = on_gatekeeper_found,
-    .incoming_call = linkage::on_offered_call,
+    .incoming_call = on_incoming_call,
     .ringing = of_call<on_ringback>,
     .connected = of_call<on_connected>,
     .ended = on_ended_by_stack,

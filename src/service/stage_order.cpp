@@ -1,5 +1,6 @@
 #include "service/stage_order.h"
 
+#include "calls/incoming/offered_call.h"
 #include "calls/stage_tables.h"
 #include "conferences/stage_tables.h"
 #include "linkage/stage_tables.h"
@@ -7,6 +8,11 @@
 namespace zan {
 
 namespace {
+
+constexpr OfferRow offer_rows[] = {
+    linkage::leave_to_other_telephone,
+    conferences::find_awaiting_call,
+};
 
 const StageTable order[] = {
     // Calls that live on a paired phone or at a server go another way: their rows come first, and stop the others.
@@ -40,6 +46,9 @@ const StageTable order[] = {
 
 }  // namespace
 
-void put_stages_in_order() { use_stages(order); }
+void put_stages_in_order() {
+    use_offer_rows(offer_rows);
+    use_stages(order);
+}
 
 }  // namespace zan

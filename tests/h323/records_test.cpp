@@ -166,8 +166,8 @@ ConnectionInfo caller;
 uint32_t rate_told = 0;
 
 TEST(H323Events, AreInCallControlsUnits) {
-    call_control.incoming_call = [](ConnectionInfo* info) -> Result {
-        caller = *info;
+    call_control.incoming_call = [](ConnectionInfo& info) -> Result {
+        caller = info;
         return 0;
     };
     call_control.bandwidth_request = [](uint32_t, uint32_t, uint32_t rate) { rate_told = rate; };

@@ -59,7 +59,7 @@ void talks_to(uint32_t call_id, const std::string& number) {
     RemoteInfo far_end;
     copy_text(far_end.number, number);
     on_call_thread([&] {
-        if (Call* call = find_call(call_id)) on_remote_info(*call, &far_end);
+        if (Call* call = find_call(call_id)) on_remote_info(*call, far_end);
     });
 }
 

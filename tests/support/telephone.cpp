@@ -54,35 +54,34 @@ SignallingEvents listener() {
         *rtcp = static_cast<uint16_t>(*rtp + 1);
         return 0;
     };
-    table.incoming_call = [](ConnectionInfo* info) -> Result {
+    table.incoming_call = [](ConnectionInfo& info) -> Result {
         Telephone& phone = *Telephone::current;
-        phone.caller = *info;
-        phone.connection = info->connection;
-        sip::set_call_of_connection(info->connection, ++phone.last_call);
+        phone.caller = info;
+        phone.connection = info.connection;
+        sip::set_call_of_connection(info.connection, ++phone.last_call);
         told("incoming_call", phone.last_call);
         if (phone.pre_compares)
-            if (const uint32_t error = sip::set_offered_capabilities(info->connection, phone.offer, false))
-                return error;
+            if (const uint32_t error = sip::set_offered_capabilities(info.connection, phone.offer, false)) return error;
         return phone.answer_to_calls;
     };
-    table.ringing = [](uint32_t call, const RingbackInfo* ring, const char*) {
-        told("ringing", call, ring->status_code);
+    table.ringing = [](uint32_t call, const RingbackInfo& ring, const char*) {
+        told("ringing", call, ring.status_code);
     };
-    table.connected = [](uint32_t call, const ConnectionInfo*) { told("connected", call); };
-    table.ended = [](uint32_t call, uint32_t, const CallEndInfo* end) { told("ended", call, end->reason); };
+    table.connected = [](uint32_t call, const ConnectionInfo&) { told("connected", call); };
+    table.ended = [](uint32_t call, uint32_t, const CallEndInfo& end) { told("ended", call, end.reason); };
     table.change_result = [](uint32_t call, uint32_t result, bool own) { told("change_result", call, result, own); };
     table.change_withdrawn = [](uint32_t call) { told("change_withdrawn", call); };
     table.transfer_result = [](uint32_t call, uint32_t result) { told("transfer_result", call, result); };
     table.transfer_accepted = [](uint32_t call) { told("transfer_accepted", call); };
-    table.forwarded_before = [](uint32_t, uint32_t call, const ForwardHistory* history) {
-        Telephone::current->write_down("forwarded " + std::to_string(call) + ' ' + history->numbers[0] + " from " +
-                                       history->numbers[1]);
+    table.forwarded_before = [](uint32_t, uint32_t call, const ForwardHistory& history) {
+        Telephone::current->write_down("forwarded " + std::to_string(call) + ' ' + history.numbers[0] + " from " +
+                                       history.numbers[1]);
     };
     table.replaced = [](uint32_t call) { told("replaced", call); };
     table.may_be_sent_to = [](uint32_t, std::string_view) { return true; };
-    table.transfer_request = [](uint32_t call, const TransferInfo* transfer) -> Result {
+    table.transfer_request = [](uint32_t call, const TransferInfo& transfer) -> Result {
         Telephone& phone = *Telephone::current;
-        told("transfer_request", call, as_number(transfer->type));
+        told("transfer_request", call, as_number(transfer.type));
         return phone.on_transfer ? phone.on_transfer(phone.connection) : 1;
     };
     table.change_request = [](uint32_t call, CallChange change, const ConferenceFocus*) -> Result {
@@ -116,8 +115,8 @@ SignallingEvents listener() {
         Telephone::current->write_down("text_message " + std::to_string(line) + ' ' + sender);
     };
     table.answered_elsewhere = [](uint32_t call) { told("answered_elsewhere", call); };
-    table.other_party = [](uint32_t call, const RemoteInfo* info) {
-        Telephone::current->write_down("other_party " + std::to_string(call) + ' ' + info->number);
+    table.other_party = [](uint32_t call, const RemoteInfo& info) {
+        Telephone::current->write_down("other_party " + std::to_string(call) + ' ' + info.number);
     };
     table.disconnects_after_deregistration = [](uint32_t) { return false; };
     table.port_changed = [](uint32_t line, uint32_t) { told("port_changed", line); };

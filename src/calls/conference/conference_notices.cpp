@@ -11,27 +11,25 @@
 
 namespace zan {
 
-void on_data_conference(Call& call, const DataConferenceNotice* notice) {
-    if (!notice) return;
-    if (notice->has_data) call.conference.media |= conference_data;
-    if (conference_control_is_on()) return tell_conference_control_of_data(call, *notice);
+void on_data_conference(Call& call, const DataConferenceNotice& notice) {
+    if (notice.has_data) call.conference.media |= conference_data;
+    if (conference_control_is_on()) return tell_conference_control_of_data(call, notice);
     CALL_S_DATACONF_PARAM parameters{};
     parameters.ulCallID = call.id;
-    copy_text(parameters.data_conf_id, text_of(notice->conference_id));
-    copy_text(parameters.pass_code, text_of(notice->pass_code));
-    parameters.be_p2p_data_conf = notice->has_data;
+    copy_text(parameters.data_conf_id, text_of(notice.conference_id));
+    copy_text(parameters.pass_code, text_of(notice.pass_code));
+    parameters.be_p2p_data_conf = notice.has_data;
     tell(events::data_conference, call.id, parameters);
 }
 
-void on_conference_information(uint32_t call_id, const ConferenceInformation* information) {
-    if (!information) return;
+void on_conference_information(uint32_t call_id, const ConferenceInformation& information) {
     CALL_S_IMS_CONF_INFO answer{};
-    answer.ulResult = information->result;
-    copy_text(answer.acErrorText, text_of(information->error));
-    copy_text(answer.acConfUrl, text_of(information->address));
-    copy_text(answer.acConfID, text_of(information->conference_id));
-    copy_text(answer.acTerminalID, text_of(information->terminal_id));
-    copy_text(answer.acConfPwd, text_of(information->password));
+    answer.ulResult = information.result;
+    copy_text(answer.acErrorText, text_of(information.error));
+    copy_text(answer.acConfUrl, text_of(information.address));
+    copy_text(answer.acConfID, text_of(information.conference_id));
+    copy_text(answer.acTerminalID, text_of(information.terminal_id));
+    copy_text(answer.acConfPwd, text_of(information.password));
     tell(events::conference_information, call_id, answer);
 }
 

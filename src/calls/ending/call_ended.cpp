@@ -47,34 +47,26 @@ bool start_again(Call& call) {
 
 }  // namespace
 
-void on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndInfo* info) {
-    if (!info) {
-        LOG_ERROR("NULL poniter!");
-        return;
-    }
+void on_ended_by_stack(uint32_t call_id, uint32_t, const CallEndInfo& info) {
     // The stack is still in the middle of its own work on this call.
-    call_thread::post([=, end = *info] {
-        if (Call* call = find_call(call_id)) on_ended(*call, site_type, &end);
+    call_thread::post([=, end = info] {
+        if (Call* call = find_call(call_id)) on_ended(*call, end);
     });
 }
 
-void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
+void on_ended(Call& call, const CallEndInfo& info) {
     const uint32_t call_id = call.id;
-    if (!info) {
-        LOG_ERROR("NULL poniter!");
-        return;
-    }
     if (call.end.running) return;
-    LOG_INFO("callid on endcall callid=%u, reason[%u]", call_id, info->reason);
-    if (may_start_again(call, *info)) {
-        LOG_INFO("Auto re-call now! reason[%u]", info->reason);
+    LOG_INFO("callid on endcall callid=%u, reason[%u]", call_id, info.reason);
+    if (may_start_again(call, info)) {
+        LOG_INFO("Auto re-call now! reason[%u]", info.reason);
         if (start_again(call)) return;
         if (!find_call(call_id)) return;
     }
 
     call.end.running = true;
     const bool has_talked = call.connected();
-    const uint32_t refused = run_stage(call, CallStage::ended_by_peer, info);
+    const uint32_t refused = run_stage(call, CallStage::ended_by_peer, &info);
     if (!find_call(call_id)) return;
     if (refused) {
         LOG_WARNING("cannt destroy call now!");
@@ -87,7 +79,7 @@ void on_ended(Call& call, uint32_t, const CallEndInfo* info) {
     release_shared_line(call);
     call.state = CallState::ended;
     leave_local_conference(call);
-    report_end(call, *info);
+    report_end(call, info);
     if (!find_call(call_id)) return;
     if (!has_talked) tell_one_key_result(call, 1);
     destroy_call(call);

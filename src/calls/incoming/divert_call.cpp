@@ -48,18 +48,14 @@ Result divert_call(Call& call, const char* number, DivertReason why) {
         return result;
     }
     const CallEndInfo diverted{};
-    const uint32_t result = for_call<on_ended>(call_id, 0, &diverted);
+    const uint32_t result = for_call<on_ended>(call_id, diverted);
     if (result) LOG_WARNING("CallBasicOnEndCall Error=%#x!", result);
     return result;
 }
 
-static Result divert_incoming_call(Call& call, const DivertParameters* parameters) {
-    if (!parameters) {
-        LOG_ERROR("Invalid param, pstDivertParm NULL !");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
+static Result divert_incoming_call(Call& call, const DivertParameters& parameters) {
     const uint32_t result =
-        signalling::divert_connection(call.connection, call.protocol, parameters->number, parameters->why);
+        signalling::divert_connection(call.connection, call.protocol, parameters.number, parameters.why);
     if (result) LOG_ERROR("Divert Call Failed Error=0x%x!", result);
     return result;
 }

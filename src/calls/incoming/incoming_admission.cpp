@@ -22,13 +22,12 @@ void tell_call_rejected(const ConnectionInfo& info, uint32_t cause) {
     tell(events::local_end_call_result, refused);
 }
 
-Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
-    if (!info) return 1;
+Result admit_incoming_call(Call& call, const ConnectionInfo& info) {
     // While somebody calls for help nobody gets through to him by himself.
-    const bool is_answered_by_itself = info->uri_type != UriType::person || info->auto_answer;
-    if (is_answered_by_itself && !info->is_replacing && emergency_call()) return 1;
+    const bool is_answered_by_itself = info.uri_type != UriType::person || info.auto_answer;
+    if (is_answered_by_itself && !info.is_replacing && emergency_call()) return 1;
     // Announcements, intercom and replacing calls ring whatever else goes on.
-    if (info->uri_type != UriType::person || info->is_replacing) return 0;
+    if (info.uri_type != UriType::person || info.is_replacing) return 0;
 
     const uint32_t account = call.account;
     const bool call_waiting = call_waiting_right_is_on(account);
@@ -42,7 +41,7 @@ Result admit_incoming_call(const ConnectionInfo* info, Call& call) {
     const bool busy = another_call_is_busy(call.id);
     if (remote_control || (busy && !call_waiting)) {
         LOG_INFO("bBusy:[%u], bHaveCallWait:[%u], bHaveRmtCtrlCall:[%u], uritype:[%u]", busy, call_waiting,
-                 remote_control, as_number(info->uri_type));
+                 remote_control, as_number(info.uri_type));
         return 1;
     }
     return 0;

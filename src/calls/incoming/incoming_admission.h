@@ -10,6 +10,8 @@ namespace zan {
 struct Call;
 struct ConnectionInfo;
 
+Result admit_incoming_call(Call& call, const ConnectionInfo& info);
+
 // A secretary's telephone rings for the boss.
 Result take_secretary_line(uint32_t account, Call& call);
 

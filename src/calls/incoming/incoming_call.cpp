@@ -8,6 +8,7 @@
 #include "calls/far_end.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
+#include "calls/incoming/offered_call.h"
 #include "calls/media/mutes.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
@@ -22,6 +23,8 @@
 
 namespace zan {
 namespace {
+
+std::span<const OfferRow> first_lookers;
 
 // What the far end is told, and what the client hears beside it.
 struct TurnedAway {
@@ -116,26 +119,26 @@ Result ring(Call& call, const ConnectionInfo& info) {
 
 }  // namespace
 
-Result on_incoming_call(ConnectionInfo* info) {
-    if (!info) {
-        LOG_ERROR("param is null!!");
-        return 1;
-    }
-    if (const TurnedAway* why = refusal_unseen(*info)) return refuse(*info, *why, 1);
+void use_offer_rows(std::span<const OfferRow> rows) { first_lookers = rows; }
 
-    if (info->through_server) make_room_for_call();
-    const FoundCall found = record_for(*info);
-    if (!found) return refuse(*info, config::has_several_users() ? busy : out_of_calls, found.error);
+Result on_incoming_call(ConnectionInfo& info) {
+    for (const OfferRow look : first_lookers)
+        if (const std::optional<Result> done = look(info)) return *done;
+    if (const TurnedAway* why = refusal_unseen(info)) return refuse(info, *why, 1);
+
+    if (info.through_server) make_room_for_call();
+    const FoundCall found = record_for(info);
+    if (!found) return refuse(info, config::has_several_users() ? busy : out_of_calls, found.error);
     Call& call = *found;
-    info->call_id = call.id;
-    signalling::set_call_of_connection(info->protocol, info->connection, call.id);
-    save_caller_and_line(call, *info);
+    info.call_id = call.id;
+    signalling::set_call_of_connection(info.protocol, info.connection, call.id);
+    save_caller_and_line(call, info);
     if (const Call* replaced = call.is_replacing ? find_call(call.replaced_call) : nullptr)
         take_over_mutes(*replaced, call);
-    call.from_stranger = !info->through_server;
+    call.from_stranger = !info.through_server;
     call.state = CallState::incoming;
     LOG_INFO("Incoming call callID:0x%x, lineType:%u", call.id, call.line.is_shared);
-    return ring(call, *info);
+    return ring(call, info);
 }
 
 Result alert_caller(Call& call) {
@@ -159,7 +162,7 @@ static bool is_for_user(const Call& call) { return !call.conference.is_invitatio
 using namespace stage_rows;
 constexpr StageRow rows[] = {
     {CallStage::before_incoming, always, in_stage<create_media_session>, stop_on_error},
-    {CallStage::before_incoming, isnt_expected, in_stage<check_incoming_call>, stop_on_error},
+    {CallStage::before_incoming, isnt_expected, in_stage<admit_incoming_call>, stop_on_error},
     {CallStage::incoming, is_for_user, in_stage<tell_incoming>, stop_on_error},
 };
 

@@ -62,12 +62,8 @@ FoundCall prepare_call(const Call& call, const TransferInfo& request) {
 
 }  // namespace
 
-Result on_transfer_request(Call& call, const TransferInfo* request) {
+Result on_transfer_request(Call& call, const TransferInfo& request) {
     const uint32_t call_id = call.id;
-    if (!request) {
-        LOG_ERROR("Transfer req param invalid!");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
     const uint32_t connection = call.connection;
     const Protocol protocol = call.protocol;
     // A call for help stays where it is. Elsewhere only whom the user talks with may take him along.
@@ -83,7 +79,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
         LOG_ERROR("PA_CallTransferAccept Error=0x%x!", result);
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
     }
-    const FoundCall next = prepare_call(call, *request);
+    const FoundCall next = prepare_call(call, request);
     if (!next) return refuse(connection, protocol, next.error);
     const uint32_t new_call = next->id;
     if (config::refer_ends_call(main_account)) {
@@ -92,7 +88,7 @@ Result on_transfer_request(Call& call, const TransferInfo* request) {
         logged(end_call(call));
     }
     // Not before: it isn't the user who has hung up.
-    if (request->type == TransferType::blind || request->type == TransferType::attended) {
+    if (request.type == TransferType::blind || request.type == TransferType::attended) {
         next->is_replacing = true;
         next->replaced_call = call_id;
     }

@@ -14,7 +14,7 @@ namespace {
 // The stack lets go of the call by itself.
 void tell_end(uint32_t id, uint32_t site_type, const CallEndInfo& why) {
     if (const Call* call = find_call(id)) forget_call(call->connection);
-    call_control.ended(id, site_type, &why);
+    call_control.ended(id, site_type, why);
 }
 
 ConnectionInfo info_of(const IncomingCall& incoming) {
@@ -42,7 +42,7 @@ void on_incoming_call(const IncomingCall* incoming) {
     if (!incoming) return;
     ConnectionInfo info = info_of(*incoming);
     new_call(incoming->connection, 0, CallState::offered);
-    const Result refused = call_control.incoming_call(&info);
+    const Result refused = call_control.incoming_call(info);
     // Unless call control has ended it with its own answer.
     if (refused && find_connection(incoming->connection)) {
         logged(stack.H323C_RejectCall(incoming->connection, 0));
@@ -52,7 +52,7 @@ void on_incoming_call(const IncomingCall* incoming) {
 
 void on_alerting(uint32_t id, uint32_t without_tone) {
     const RingbackInfo ring{.reserved = 1, .ringing_with_sdp = without_tone == 0};
-    call_control.ringing(id, &ring, nullptr);
+    call_control.ringing(id, ring, nullptr);
 }
 
 // Both sides know now what the other can do, and who decides when they want the same.
@@ -72,7 +72,7 @@ void on_connected(uint32_t id, const ConnectedCall* connected) {
     copy_text(info.display_name, text_of(connected->remote_name));
     copy_text(info.remote_product, text_of(connected->remote_product));
     copy_text(info.remote_version, text_of(connected->remote_version));
-    call_control.connected(id, &info);
+    call_control.connected(id, info);
 }
 
 void on_start_result(uint32_t id, uint32_t, const StackAddress*, uint32_t failed) {

@@ -51,26 +51,26 @@ struct SignallingEvents {
     void (*gatekeeper_found)(const IpAddress* gatekeeper) = unheard;
 
     // ---- Calls
-    Result (*incoming_call)(ConnectionInfo* info) = unheard;
-    void (*ringing)(uint32_t call, const RingbackInfo* info, const char* message) = unheard;
-    void (*connected)(uint32_t call, const ConnectionInfo* info) = unheard;
-    void (*ended)(uint32_t call, uint32_t site_type, const CallEndInfo* info) = unheard;
+    Result (*incoming_call)(ConnectionInfo& info) = unheard;
+    void (*ringing)(uint32_t call, const RingbackInfo& info, const char* message) = unheard;
+    void (*connected)(uint32_t call, const ConnectionInfo& info) = unheard;
+    void (*ended)(uint32_t call, uint32_t site_type, const CallEndInfo& info) = unheard;
     void (*answered_elsewhere)(uint32_t call) = unheard;
-    void (*other_party)(uint32_t call, const RemoteInfo* info) = unheard;
-    void (*forwarded_before)(uint32_t account, uint32_t call, const ForwardHistory* history) = unheard;
+    void (*other_party)(uint32_t call, const RemoteInfo& info) = unheard;
+    void (*forwarded_before)(uint32_t account, uint32_t call, const ForwardHistory& history) = unheard;
     void (*replaced)(uint32_t call) = unheard;
     void (*picked_up_from)(uint32_t call, const char* number, const char* name) = unheard;
     void (*record_result)(uint32_t call, uint32_t result) = unheard;
-    void (*data_conference)(uint32_t call, const DataConferenceNotice* notice) = unheard;
-    void (*conference_information)(uint32_t call, const ConferenceInformation* information) = unheard;
-    Result (*dialog_info)(uint32_t call, const ContentType* type, const char* body) = unheard;
+    void (*data_conference)(uint32_t call, const DataConferenceNotice& notice) = unheard;
+    void (*conference_information)(uint32_t call, const ConferenceInformation& information) = unheard;
+    Result (*dialog_info)(uint32_t call, const ContentType& type, const char* body) = unheard;
 
     // ---- Changes of a call
     Result (*change_request)(uint32_t call, CallChange change, const ConferenceFocus* from) = unheard;
     void (*change_withdrawn)(uint32_t call) = unheard;
     void (*change_result)(uint32_t call, uint32_t result, bool own_request) = unheard;
-    void (*moved_to_conference)(uint32_t call, const ConferenceFocus* conference) = unheard;
-    Result (*transfer_request)(uint32_t call, const TransferInfo* request) = unheard;
+    void (*moved_to_conference)(uint32_t call, const ConferenceFocus& conference) = unheard;
+    Result (*transfer_request)(uint32_t call, const TransferInfo& request) = unheard;
     void (*transfer_accepted)(uint32_t call) = unheard;
     void (*transfer_result)(uint32_t call, uint32_t result) = unheard;
 

@@ -176,7 +176,7 @@ void report_end(Call& call, uint32_t status, uint32_t cause) {
     let_go(call);
     constexpr uint32_t unknown_site = 7;
     const CallEndInfo end{status, 0, cause};
-    call_control.ended(call.app(), unknown_site, &end);
+    call_control.ended(call.app(), unknown_site, end);
 }
 
 ConnectionInfo connection_info(Call& call, const Message& message) {
@@ -226,7 +226,7 @@ void tell_new_party(Call& call, const Message& message) {
     copy_text(info.number, party.uri.user);
     copy_text(info.display_name, party.name);
     copy_text(info.product, call.product);
-    call_control.other_party(call.app(), &info);
+    call_control.other_party(call.app(), info);
 }
 
 void learn_product(Call& call, const Message& message) {

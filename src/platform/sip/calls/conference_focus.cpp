@@ -29,7 +29,7 @@ void tell_new_conference(Call& call, const Message& change) {
     const ConferenceFocus conference = focus_of(call, change);
     if (!moves_call(call, conference)) return;
     call.conference = conference.conference_id;
-    call_control.moved_to_conference(call.app(), &conference);
+    call_control.moved_to_conference(call.app(), conference);
 }
 
 bool may_be_conference(const Call& call) {

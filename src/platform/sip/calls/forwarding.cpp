@@ -80,7 +80,7 @@ void tell_forwarding(const Call& call, const Message& ringing) {
     for (auto step = steps.rbegin(); step != steps.rend() && history.count < history.most; ++step)
         if (const std::string number = NameAddress::parse(*step).uri.user; std::exchange(last, number) != number)
             copy_text(history.numbers[history.count++], number);
-    if (history.count > 1) call_control.forwarded_before(call.line->id, call.app(), &history);
+    if (history.count > 1) call_control.forwarded_before(call.line->id, call.app(), history);
 }
 
 }  // namespace zan::sip

@@ -97,7 +97,7 @@ void on_invite(Line& line, uint64_t id, const MessagePtr& message) {
         info.is_replacing = true;
         info.replaced_call = replaced->app();
     }
-    if (call_control.incoming_call(&info) != 0 && call->request && !call->is_over()) {
+    if (call_control.incoming_call(info) != 0 && call->request && !call->is_over()) {
         refuse(*call, 486, "Busy Here");
         forget(*call);
     }
@@ -145,7 +145,7 @@ void on_confirmed(Call& call, const Message& ack) {
     }
     const ConnectionInfo info = connection_info(call, *call.message);
     call_control.may_open_channels(call.app());
-    if (!call.is_over()) call_control.connected(call.app(), &info);
+    if (!call.is_over()) call_control.connected(call.app(), info);
     // The call that this one takes the place of has nothing more to say.
     if (const std::string_view replaces = call.message->header("Replaces"); !replaces.empty())
         if (const CallPtr replaced = call_replaced_by(replaces)) call_control.replaced(replaced->app());

@@ -108,7 +108,7 @@ void on_ringing(Call& call, const Message& answer) {
     if (call.is_over()) return;
 
     const std::string text(answer.header("Subject"));
-    call_control.ringing(call.app(), &ring, text.empty() ? nullptr : text.c_str());
+    call_control.ringing(call.app(), ring, text.empty() ? nullptr : text.c_str());
     if (!call.is_over()) tell_forwarding(call, answer);
     if (hears_far_end && !call.is_over()) call_control.may_open_channels(call.app());
 }
@@ -135,7 +135,7 @@ void on_answered(Call& call, const Message& answer) {
     start_session_timer(call, answer);
     const ConnectionInfo info = connection_info(call, answer);
     call_control.may_open_channels(call.app());
-    if (!call.is_over()) call_control.connected(call.app(), &info);
+    if (!call.is_over()) call_control.connected(call.app(), info);
     const NameAddress party = NameAddress::parse(answer.header("P-Asserted-Identity"));
     if (call.start.aim == CallAim::pickup && party.uri.valid() && !call.is_over())
         call_control.picked_up_from(call.app(), party.uri.user.c_str(), party.name.c_str());

@@ -86,7 +86,7 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     info.destination.aim = replaces.empty() ? CallAim::blind_transfer : CallAim::attended_transfer;
     copy_text(info.destination.number, call.transfer.target);
     copy_text(info.party, to.uri.user.empty() ? to.uri.host : to.uri.user);
-    const uint32_t result = call_control.transfer_request(call.app(), &info);
+    const uint32_t result = call_control.transfer_request(call.app(), info);
     if (result != 0 && call.transfer.asked == id) {
         call.transfer.asked = 0;
         answer_request(id, 603, "Decline");

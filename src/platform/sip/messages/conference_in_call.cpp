@@ -34,7 +34,7 @@ bool on_conference_lines(Call& call, const std::string& lines) {
     notice.has_data = line(lines, "data") != "0";
     copy_text(notice.conference_id, line(lines, "conference"));
     copy_text(notice.pass_code, line(lines, "passcode"));
-    call_control.data_conference(call.app(), &notice);
+    call_control.data_conference(call.app(), notice);
     return true;
 }
 
@@ -43,7 +43,7 @@ Result request_conference_information(uint32_t connection) {
         const CallPtr call = find_call(connection);
         if (!call || !answer.is_final()) return;
         const ConferenceInformation information = information_in(answer);
-        call_control.conference_information(call->app(), &information);
+        call_control.conference_information(call->app(), information);
     });
 }
 

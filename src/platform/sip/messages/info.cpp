@@ -23,7 +23,7 @@ bool somebody_takes(const Call& call, const Message& message) {
     const size_t slash = name.find('/');
     copy_text(type.type, name.substr(0, slash));
     copy_text(type.subtype, name.substr(slash + 1));
-    return call_control.dialog_info(call.app(), &type, message.body.text.c_str()) == 0;
+    return call_control.dialog_info(call.app(), type, message.body.text.c_str()) == 0;
 }
 
 bool on_microphone_state(const Call& call, std::string_view state) {
