@@ -21,7 +21,7 @@ enum class State {
     ringing,
     running,
     ending,
-    unwanted,  // given up before the server has named it: nobody finds it but the server's word of it
+    unwanted,  // given up before the server has called: nobody finds it but the server's word of it
 };
 
 enum Media : uint32_t { sound = 1, picture = 2, data = 4 };
@@ -73,11 +73,12 @@ struct Conference {
 // ---- The table
 
 Conference* find(uint32_t id);
-Conference* find_asked(uint32_t id);                        // an unwanted one, too
+Conference* find_asked(uint32_t id);                          // an unwanted one, too
 Conference* find_unwanted(uint32_t account, uint32_t place);  // in the table
 Conference* find_by_name(uint32_t account, std::string_view name);
 Conference* find_by_call(uint32_t call);
 std::vector<Conference*> all();
+std::vector<Conference*> all_asked();
 template <typename Condition>
 Conference* first(Condition condition) {
     for (Conference* conference : all())
@@ -94,7 +95,7 @@ struct Opened {
 Opened open(uint32_t account, uint32_t call);
 void attach(Conference& conference, Call& call);
 void give_name(Conference& conference, const std::string& name);
-void forget(const Conference& conference);   // one that the server still creates is ended as soon as it has a name
+void forget(const Conference& conference);   // one whose server is yet to call is ended there, as soon as it has a name
 void close(const Conference& conference);    // and ends its call
 void give_up(const Conference& conference);  // a conversation that was there before goes on
 void end_call_if_any(uint32_t call_id);

@@ -1,5 +1,8 @@
 // The call that brings this client into a conference: the server's, or one that the server has moved there.
 
+#include <algorithm>
+
+#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_info.h"
 #include "calls/call_life.h"
 #include "calls/call_table.h"
@@ -148,15 +151,26 @@ void tell_connected(Conference& conference) {
 
 namespace {
 
-// The call that waits for exactly this caller; 0: none does.
-uint32_t awaiting_call(const ConnectionInfo& caller) {
-    if (!config::sip_account(caller.account) || !may_be_the_server(caller)) return 0;
-    const std::string name = usual_name(text_of(caller.focus.conference_id));
-    const Conference* awaited = first([&](const Conference& conference) {
-        return conference.state == State::creating && conference.account == caller.account &&
-               (conference.named_after_chairman || caller.focus.is_focus || (!name.empty() && name == conference.name));
+bool is_awaited(const Conference* conference) { return conference->state == State::creating; }
+
+// The conference that this client has asked for, and whose server calls now. The user may have given it up meanwhile.
+const Conference* calling_conference(const ConnectionInfo& caller) {
+    if (!config::sip_account(caller.account) || !may_be_the_server(caller)) return nullptr;
+    std::vector<Conference*> expected = all_asked();
+    std::erase_if(expected, [&](const Conference* asked) {
+        const bool is_given_up = asked->state == State::unwanted || (asked->state == State::ending && asked->is_ours);
+        return asked->account != caller.account || !(is_awaited(asked) || is_given_up);
     });
-    return awaited ? awaited->call : 0;
+    std::ranges::stable_partition(expected, is_awaited);
+
+    const std::string name = usual_name(text_of(caller.focus.conference_id));
+    const auto named = std::ranges::find(expected, name, &Conference::name);
+    if (!name.empty() && named != expected.end()) return *named;
+    const auto meant = std::ranges::find_if(expected, [&](const Conference* asked) {
+        const bool may_have_any_name = is_awaited(asked) || asked->name.empty();
+        return may_have_any_name && (asked->named_after_chairman || caller.focus.is_focus);
+    });
+    return meant != expected.end() ? *meant : nullptr;
 }
 
 bool is_invitation(const Call& call, const ConnectionInfo& caller) {
@@ -186,9 +200,13 @@ Result on_invitation(Call& call, const ConnectionInfo& caller) {
 
 }  // namespace
 
-std::optional<Result> find_awaiting_call(ConnectionInfo& caller) {
-    caller.call_id = awaiting_call(caller);
-    return {};
+std::optional<Result> meet_own_conference(ConnectionInfo& caller) {
+    const Conference* conference = calling_conference(caller);
+    caller.call_id = conference ? conference->call : 0;
+    if (!conference || is_awaited(conference)) return {};
+    constexpr uint32_t declined = 603;
+    LOG_INFO("conference 0x%x calls, but was given up", conference->id);
+    return logged(signalling::end_connection(caller.connection, caller.protocol, declined));
 }
 
 // The chairman's own conference runs beside the other calls.

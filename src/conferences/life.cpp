@@ -215,11 +215,15 @@ void end_unwanted(Conference& conference, const std::string& name) {
     if (name.empty()) return forget(conference);
     LOG_INFO("conference 0x%x was given up before it was there", conference.id);
     conference.name = name;
-    if (logged(server_of(conference).end(conference))) forget(conference);
+    logged(server_of(conference).end(conference));
 }
 
 void on_end_result(Conference& conference, uint32_t refusal) {
-    if (conference.state == State::unwanted) return forget(conference);
+    if (conference.state == State::unwanted) {
+        // A server that doesn't end it may still call.
+        if (refusal == 0) forget(conference);
+        return;
+    }
     const uint32_t id = conference.id;
     const Call* call = find_call(conference.call);
     // The server hangs up when everybody has left.

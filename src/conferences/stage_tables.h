@@ -6,8 +6,8 @@
 
 namespace zan::conferences {
 
-// A conference that this client is creating may wait for exactly this caller.
-std::optional<Result> find_awaiting_call(ConnectionInfo& caller);
+// The server of a conference that this client has asked for may call: it is awaited, or was given up meanwhile.
+std::optional<Result> meet_own_conference(ConnectionInfo& caller);
 
 extern const StageTable conference_stages;
 extern const StageTable conference_end_stages;

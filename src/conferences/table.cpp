@@ -44,10 +44,16 @@ Conference* find_unwanted(uint32_t account, uint32_t place) {
     return fits ? conference : nullptr;
 }
 
-std::vector<Conference*> all() {
+std::vector<Conference*> all_asked() {
     std::vector<Conference*> conferences;
     for (const auto& conference : *table)
-        if (conference && conference->state != State::unwanted) conferences.push_back(conference.get());
+        if (conference) conferences.push_back(conference.get());
+    return conferences;
+}
+
+std::vector<Conference*> all() {
+    std::vector<Conference*> conferences = all_asked();
+    std::erase_if(conferences, [](const Conference* conference) { return conference->state == State::unwanted; });
     return conferences;
 }
 
@@ -104,15 +110,18 @@ void forget(const Conference& conference) {
     if (conference.microphone_is_muted) unmute_all_microphones();
     stop_hearing_here(conference);
     std::unique_ptr<Conference>& place = (*table)[conference.id & 0xFF];
-    if (!conference.is_being_created) {
+    const bool is_yet_to_call = conference.state == State::creating && conference.was_created &&
+                                !conference.is_for_data_of_call && !conference.made_of_call;
+    if (!conference.is_being_created && !is_yet_to_call) {
         place = nullptr;
         return;
     }
-    // Its place is what the server knows it by until then.
+    // Its place is what the server knows it by until it has a name.
     constexpr std::chrono::seconds longest_creation{32};
     place->state = State::unwanted;
     place->call = no_id;
     place->timer.start(longest_creation, [&place] { place = nullptr; });
+    if (is_yet_to_call) end_unwanted(*place, place->name);
 }
 
 // The record goes first: the end of its call would tell the client once more.

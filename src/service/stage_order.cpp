@@ -11,7 +11,7 @@ namespace {
 
 constexpr OfferRow offer_rows[] = {
     linkage::leave_to_other_telephone,
-    conferences::find_awaiting_call,
+    conferences::meet_own_conference,
 };
 
 const StageTable order[] = {

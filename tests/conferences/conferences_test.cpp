@@ -97,6 +97,25 @@ TEST_F(Conferences, GivenUpAtOnceEndAsSoonAsTheyHaveAName) {
     EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_CREATE_RESULT, 200ms));
 }
 
+// Its server may call before it has heard that nobody comes, and before it has said the conference's name.
+TEST_F(Conferences, GivenUpDontRing) {
+    constexpr int no_answer_yet = 100;
+    server_.calls_chairman = false;
+    for (const bool is_named : {false, true}) {
+        server_.announces = is_named;
+        server_.status = 200;
+        const uint32_t id = create();
+        ASSERT_FALSE(server_.request("241").empty());
+        EXPECT_TRUE(!is_named || alice_.next(CALL_E_EVT_SERVERCONF_CREATE_RESULT));
+        server_.status = no_answer_yet;
+        ASSERT_EQ(zan_call_serverconf_leave(id), 0U);
+        server_.calls("1001");
+        EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_CALL_INCOMING, 200ms)) << is_named;
+        EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_SERVERCONF_INCOMING, 1ms)) << is_named;
+    }
+    EXPECT_EQ(line_in(server_.request("240"), "call-id"), server_.name) << "nobody is in it";
+}
+
 TEST_F(Conferences, GetPicturesWhereTheServerHasThem) {
     const uint32_t id = running();
     ASSERT_EQ(zan_call_videoconf_voiceconf_tranfto_videoconf(id), 0U);
