@@ -45,3 +45,16 @@ TEST(CallThread, DoesARequestWhollyBeforeTheNextOneWhileRequestsAndNewsTakeTurns
     test::run_posted();
     EXPECT_EQ(done, "hang up, end, tell and forget.dial....");
 }
+
+TEST(CallThread, LetsHappenWhatWorkThatPostsItselfAgainWaitsFor) {
+    constexpr int for_ever = 1000;
+    int tries = 0;
+    bool has_happened = false;
+    const std::function<void()> wait = [&] {
+        if (!has_happened && ++tries < for_ever) call_thread::post(wait);
+    };
+    call_thread::post(wait);
+    call_thread::post_request([&] { has_happened = true; });
+    test::run_posted();
+    EXPECT_LT(tries, for_ever);
+}

@@ -49,7 +49,12 @@ std::shared_ptr<call_thread::Place> open_place;
 thread_local call_thread::PlacePointer own_place;
 
 // Of the call thread alone
-std::deque<Work> second_halves;
+struct SecondHalf {
+    Work work;
+    int generation = 0;
+};
+std::deque<SecondHalf> second_halves;
+int generation = 0;  // of the work that runs; 0: it came from elsewhere
 bool requests_had_their_turn = false;
 thread_local bool at_work = false;
 void (*conclusion)() = nullptr;
@@ -90,7 +95,13 @@ Work take_request(std::deque<Work>& works) {
 
 // Nothing: nothing waits.
 Work next() {
-    if (!second_halves.empty()) return take_first(second_halves);
+    generation = 0;
+    if (!second_halves.empty()) {
+        SecondHalf half = std::move(second_halves.front());
+        second_halves.pop_front();
+        generation = half.generation;
+        return std::move(half.work);
+    }
     std::deque<Work>* const next_request = requests_had_their_turn && !news.is_empty() ? nullptr : next_requests();
     requests_had_their_turn = next_request != nullptr;
     if (next_request) return take_request(*next_request);
@@ -183,13 +194,13 @@ void clear() {
     for (const auto& [id, timer] : stopped) timers::cancel(timer.clock);
     // What is dropped may post when it goes, so it goes without the lock.
     const std::shared_ptr<call_thread::Place> dropped_place = std::move(open_place);
-    std::deque<Work> dropped[5];
-    dropped[0].swap(second_halves);
-    dropped[1].swap(requests.taken);
-    dropped[2].swap(news.taken);
+    const std::deque<SecondHalf> dropped_halves = std::exchange(second_halves, {});
+    std::deque<Work> dropped[4];
+    dropped[0].swap(requests.taken);
+    dropped[1].swap(news.taken);
     std::lock_guard guard(queue_lock);
-    dropped[3].swap(requests.arriving);
-    dropped[4].swap(news.arriving);
+    dropped[2].swap(requests.arriving);
+    dropped[3].swap(news.arriving);
     for (Queue* queue : {&requests, &news}) {
         queue->has_arrivals = false;
         queue->length = 0;
@@ -204,8 +215,10 @@ size_t waiting_requests() { return requests.length; }
 namespace call_thread {
 
 void post(Work work) {
-    if (at_work)
-        second_halves.push_back(std::move(work));
+    // Work that posts itself again until something has happened has to let that happen.
+    constexpr int most_generations = 20;
+    if (at_work && generation < most_generations)
+        second_halves.push_back({std::move(work), generation + 1});
     else
         add(news, std::move(work));
 }

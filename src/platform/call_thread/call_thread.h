@@ -10,7 +10,7 @@ namespace zan::call_thread {
 using std::chrono::milliseconds;
 
 // Runs on the call thread. What work there posts is its second half: it runs as soon as that work has returned, before
-// anything else. What comes from elsewhere runs after what came before. Dropped when the service stops first.
+// anything else, unless each posts the next without end. Others follow in order. Dropped when the service stops first.
 void post(std::function<void()> work);
 
 // Behind all that other threads have told before, also when the call thread itself posts it.
