@@ -2,13 +2,17 @@
 
 #include <time.h>
 
+#include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 #include "json/cmd/json_commands.h"
+#include "platform/call_thread/call_thread.h"
 #include "zan_call/config.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/notifications.h"
@@ -58,6 +62,38 @@ static double bare_round_trip(int rounds) {
     return time;
 }
 
+// More events than the call thread can hear, while a client asks for something; and the other way round.
+static void ask_while_events_pour_in(int rounds) {
+    std::atomic<bool> over = false;
+    std::atomic<int> told = 0, heard = 0;
+    std::thread network([&] {
+        constexpr int most_waiting = 10000;
+        while (!over) {
+            if (told - heard > most_waiting) continue;
+            ++told;
+            zan::call_thread::post([&] { ++heard; });
+        }
+    });
+    while (heard == 0) std::this_thread::yield();
+    const int heard_before = heard;
+    std::vector<double> times;
+    const auto begin = Clock::now();
+    for (int i = 0; i < rounds; ++i) {
+        uint32_t port = 0;
+        const auto asked = Clock::now();
+        zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port);
+        times.push_back(microseconds_each(asked, 1));
+    }
+    const double all = microseconds_each(begin, 1);
+    const int heard_meanwhile = heard - heard_before;
+    over = true;
+    network.join();
+    while (heard < told) std::this_thread::yield();
+    std::ranges::sort(times);
+    std::printf("while events pour in: zan_call_get_cfg %.1f us, one in a hundred %.1f us; events a second: %.0f\n",
+                times[times.size() / 2], times[times.size() * 99 / 100], heard_meanwhile * 1e6 / all);
+}
+
 int main() {
     if (zan_call_init() != 0) return 1;
     uint32_t port = 0;
@@ -86,6 +122,7 @@ int main() {
             if (zan_call_set_cfg_asyn(CALL_D_CFG_SIP_PORT, &port) == 0) ++sent;
         zan_call_get_cfg(CALL_D_CFG_SIP_PORT, &port, sizeof port);
         std::printf("asynchronous requests a second: %.0f\n", 1e6 / microseconds_each(begin, sent));
+        ask_while_events_pour_in(rounds / 10);
     }
     zan_call_uninit();
 }
