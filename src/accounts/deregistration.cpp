@@ -43,9 +43,14 @@ void prepare_log_out(uint32_t account) {
     logged(unsubscribe(account, event_online, true));
 }
 
+void give_login_up(uint32_t account) {
+    account_events.login_given_up(account);
+    account_events.user_has_gone(account);
+}
+
 Result log_out(uint32_t account) {
     if (const Result result = check_account(account, Protocol::sip)) return result;
-    account_events.login_given_up(account);
+    give_login_up(account);
     prepare_log_out(account);
     config::clear_paging_groups(account);
     forget_seized_lines(account);
@@ -59,6 +64,7 @@ Result release(uint32_t account, Protocol protocol) {
     for (call_thread::TimerId* timer : {&line.logout_timer, &line.registration_timer, &line.directory_timer})
         call_thread::stop(*timer);
     line = {};
+    if (protocol == Protocol::sip) account_events.user_has_gone(account);
     const Result result = config::release_account(account, protocol);
     if (protocol == Protocol::sip) logged(hand_over_to_sip(account, true));
     return result;
@@ -140,7 +146,7 @@ Result log_account_out(uint32_t account, Protocol protocol) {
     if (!line.is_leaving) return protocol == Protocol::sip ? log_out(account) : deregister(account, protocol);
     // What began before goes on; what was to follow doesn't.
     if (protocol == Protocol::sip) {
-        account_events.login_given_up(account);
+        give_login_up(account);
         config::clear_paging_groups(account);
         forget_seized_lines(account);
         logged(sip::end_subscriptions(account));
@@ -163,6 +169,7 @@ Result give_account_back(uint32_t account, Protocol protocol) {
 
 void empty_account(uint32_t account) {
     if (!is_logged_out(account, Protocol::sip)) logged(log_account_out(account, Protocol::sip));
+    account_events.user_has_gone(account);
     SipAccountSettings& own = *config::sip_account(account);
     const bool was_enabled = own.account.enabled;
     own = {.account = {.enabled = was_enabled}, .sip = own.sip};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "accounts/account_events.h"
 #include "accounts/line_record.h"
 #include "accounts/registration.h"
 #include "common/account_of_call.h"
@@ -16,6 +17,7 @@ static void force_out(uint32_t account) {
     LineRecord& line = line_record(account, Protocol::sip);
     line.wants_login = line.asked = false;
     line.is_leaving = true;  // whoever logs in from now on waits for the end of it
+    account_events.user_has_gone(account);
     call_thread::post([account] { begin_leaving(account, Protocol::sip); });
 }
 

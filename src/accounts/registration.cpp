@@ -95,6 +95,7 @@ Result follow_wish(uint32_t account, Protocol protocol) {
                 logged(sip::suspend_subscriptions(account));
             return log_in(account, protocol);
         case LineStep::log_out:
+            if (protocol == Protocol::sip && told.change == LineChange::user) account_events.user_has_gone(account);
             begin_leaving(account, protocol);
             return 0;
         case LineStep::wait:

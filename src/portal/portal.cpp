@@ -158,10 +158,7 @@ void cancel() {
     for (OwnAccount& own : state.accounts) own.attempt = own.next = nullptr;
 }
 
-void give_up(uint32_t account) {
-    state.accounts[account].attempt = state.accounts[account].next = nullptr;
-    forget_conferences(account);
-}
+void give_up(uint32_t account) { state.accounts[account].attempt = state.accounts[account].next = nullptr; }
 
 void forget_repeated_login(uint32_t account) {
     const AttemptPointer& done = state.accounts[account].attempt;

@@ -35,6 +35,7 @@
 #include "network/network_changes.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sip_api.h"
+#include "portal/conference_lists.h"
 #include "portal/portal.h"
 #include "service_rights/server_notices.h"
 #include "settings/account_reload.h"
@@ -192,10 +193,11 @@ constexpr AccountEvents hearers = {
         [](uint32_t account) {
             if (config::is_desk_phone(account)) linkage::tell_of_log_on(account);
         },
-    .login_given_up =
+    .login_given_up = portal::give_up,
+    .user_has_gone =
         [](uint32_t account) {
             end_questions_of(account);
-            portal::give_up(account);
+            portal::forget_conferences(account);
         },
     .logs_out = linkage::end_pairing,
     .takes_stacks = reload_environment,

@@ -1,5 +1,6 @@
 // Who an account is: its number, its password, and the other names people know it by.
 
+#include "accounts/account_events.h"
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
@@ -44,7 +45,10 @@ Result set_sip_login(uint32_t account, const void* value) {
     SipAccountRecord& own = config::sip_account(account)->account;
     const CALL_S_CFG_ACCOUNT_AUTH before = own.auth;
     const Result result = set_login(own, value);
-    if (text_of(before.number) != text_of(own.auth.number)) forget_rights_of_user(account);
+    if (text_of(before.number) != text_of(own.auth.number)) {
+        account_events.user_has_gone(account);
+        forget_rights_of_user(account);
+    }
     return result ? result : between_logins<Protocol::sip, for_account<push_line>>(value, account);
 }
 

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <sstream>
 
+#include "accounts/registration.h"
 #include "support/client.h"
 #include "support/http_server.h"
 #include "support/portal.h"
@@ -55,6 +56,7 @@ protected:
         return list;
     }
 
+    SipPeer exchange;
     const std::string root = testing::TempDir() + "conferences" + std::to_string(getpid());
     int total = 25;
     HttpServer server{[this](const HttpRequest& request) { return page(request); }};
@@ -84,7 +86,6 @@ TEST_F(ConferenceLists, AnEndlessListEnds) {
 }
 
 TEST_F(ConferenceLists, OfAllAccountsAreToldWithTheNextOne) {
-    SipPeer exchange;
     total = 1;
     ASSERT_TRUE(alice->registers_at(exchange, "1001"));
     ASSERT_EQ(zan_call_get_all_conf_list(), 0u);
@@ -94,20 +95,36 @@ TEST_F(ConferenceLists, OfAllAccountsAreToldWithTheNextOne) {
     EXPECT_EQ(next_list().files.size(), 2u);
 }
 
-// Their passwords stand in the list.
-TEST_F(ConferenceLists, AreOnlyForTheLoginThatAsked) {
-    SipPeer exchange;
-    ASSERT_TRUE(alice->registers_at(exchange, "1001"));
-    server.silent = true;
-    ASSERT_EQ(zan_call_get_conf_list_for_account(0, 10, 1), 0u);
-    ASSERT_TRUE(server.next());
-    ASSERT_EQ(zan_call_deregister_for_account(0), 0u);
-    total = 1;
-    server.silent = false;
-    EXPECT_TRUE(alice->hears_nothing_of(CALL_E_EVT_GET_MEETING_CONF_XML_RESULT, 500ms));
-    EXPECT_TRUE(std::filesystem::is_empty(root + "/var"));
-    ASSERT_EQ(zan_call_get_conf_list_for_account(0, 10, 1), 0u) << "the next user's question needn't wait";
-    EXPECT_EQ(next_list().files.size(), 1u);
+// Their passwords stand in the list. The next user's question needn't wait.
+TEST_F(ConferenceLists, AreOnlyForTheUserWhoAsked) {
+    constexpr uint32_t further_line = 1;
+    const struct {
+        const char* way;
+        std::function<void()> leave;
+    } ways[] = {
+        {"he logs out", [] { EXPECT_EQ(zan_call_deregister_for_account(further_line), 0u); }},
+        {"his server sends him away", [] { on_call_thread([] { on_log_out(further_line); }); }},
+        {"somebody else takes the account",
+         [&] { alice->set_up_account(further_line, "1003", "secret", exchange.host); }},
+        {"the portal takes the line from him", [] { on_call_thread([] { empty_account(further_line); }); }},
+    };
+    for (const auto& [way, leave] : ways) {
+        SCOPED_TRACE(way);
+        ASSERT_TRUE(alice->registers_at(exchange, "1002", further_line));
+        server.silent = true;
+        ASSERT_EQ(zan_call_get_conf_list_for_account(further_line, 10, 1), 0u);
+        ASSERT_TRUE(server.next());
+        leave();
+        total = 1;
+        server.silent = false;
+        EXPECT_TRUE(alice->hears_nothing_of(CALL_E_EVT_GET_MEETING_CONF_XML_RESULT, 500ms));
+        EXPECT_TRUE(std::filesystem::is_empty(root + "/var"));
+        ASSERT_EQ(zan_call_get_conf_list_for_account(0, 10, 1), 0u);
+        EXPECT_EQ(next_list().files.size(), 1u);
+        ASSERT_TRUE(server.next());
+        std::filesystem::remove_all(root + "/var");
+        std::filesystem::create_directories(root + "/var");
+    }
 }
 
 TEST_F(ConferenceLists, AFailureIsToldAndTheNextListIsFetched) {
