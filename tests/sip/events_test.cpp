@@ -98,6 +98,25 @@ TEST_F(Events, TellThatAColleagueStillHasAnotherCall) {
     }
 }
 
+// Each of these would take the call thread most of a second, in which nobody can call.
+TEST_F(Events, OfAWatchedColleagueHoldNobodyUp) {
+    const SipText subscribe = watches_colleague();
+    server.reply(subscribe, 200);
+    std::string text = "<dialog-info>";
+    while (text.size() < 60'000) text += "<dialog>";
+    const auto processor_time = [] {
+        timespec used{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+        return used.tv_sec + used.tv_nsec * 1e-9;
+    };
+    const double before = processor_time();
+    for (int i = 0; i < 3; ++i) {
+        server.send(news(subscribe).with_body("application/dialog-info+xml", text), phone.address);
+        EXPECT_TRUE(phone.hears("presence 0 8 2"));
+    }
+    EXPECT_LT(processor_time() - before, 1);
+}
+
 // A server that has too much to do isn't asked every second for each lamp.
 TEST_F(Events, ArentAskedForAgainAtOnceWhenTheServerEndsThem) {
     for (const bool ends_before_it_answers : {false, true}) {

@@ -61,11 +61,15 @@ pugi::xml_document read(const Body& body) {
     return xml;
 }
 
+bool is_named(const pugi::xml_node& node, std::string_view name) {
+    const std::string_view full_name = node.name();
+    return full_name.substr(full_name.find(':') + 1) == name;
+}
+
 std::vector<pugi::xml_node> all(const pugi::xml_node& in, std::string_view name) {
     std::vector<pugi::xml_node> found;
     in.find_node([&](const pugi::xml_node& node) {
-        const std::string_view full_name = node.name();
-        if (full_name.substr(full_name.find(':') + 1) == name) found.push_back(node);
+        if (is_named(node, name)) found.push_back(node);
         return false;
     });
     return found;
@@ -77,6 +81,11 @@ pugi::xml_node first(const pugi::xml_node& in, std::string_view name) {
 }
 
 std::string_view text_in(const pugi::xml_node& node) { return trimmed(node.text().get()); }
+
+// Of one entry among many. Whoever nests thousands in each other would have all the others searched for each of them.
+std::string_view text_of_child(const pugi::xml_node& entry, std::string_view name) {
+    return text_in(entry.find_child([name](const pugi::xml_node& node) { return is_named(node, name); }));
+}
 
 // ---- Other people
 
@@ -119,7 +128,7 @@ bool has_calls(const pugi::xml_node& news, std::set<size_t>& calls) {
     if (std::string_view(news.attribute("state").value()) != "partial") calls.clear();
     for (const pugi::xml_node& call : all(news, "dialog")) {
         const size_t id = std::hash<std::string_view>()(call.attribute("id").value());  // some are very long
-        if (text_in(first(call, "state")) == "terminated")
+        if (text_of_child(call, "state") == "terminated")
             calls.erase(id);
         else if (calls.size() < most_calls)
             calls.insert(id);
@@ -174,7 +183,7 @@ bool tell_lost_registration(Line& line, const Message& message) {
     const pugi::xml_document xml = read(message.body);
     const std::string own = Uri::parse(line.contact(line.server)).host_port();
     for (const pugi::xml_node& contact : all(xml, "contact")) {
-        const bool is_ours = text_in(first(contact, "uri")).find(own) != std::string_view::npos;
+        const bool is_ours = text_of_child(contact, "uri").find(own) != std::string_view::npos;
         if (!is_ours || std::string_view(contact.attribute("state").value()) != "terminated") continue;
         const std::string_view reason = contact.attribute("event").value();
         if (reason == "rejected" || reason == "unregistered")
