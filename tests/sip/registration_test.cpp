@@ -225,6 +225,25 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     EXPECT_EQ(server.binding("1001").accepted, 2);  // at once, not with the next refresh
 }
 
+// Whoever writes to the user can send what the telephone and its server would divide in different ways, and again as
+// soon as she is back.
+TEST(Registration, IsRenewedSoonWhenAMessageHasCostTheConnection) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    phone.call("1002");
+    const SipText invite = server.expect("INVITE");
+    server.send_back(invite, server.request("MESSAGE", "sip:1001@" + phone.address).add("X-Note", "a\n\nb"));
+    server.next(200ms);
+    phone.pass(1s);
+    for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
+    EXPECT_EQ(server.binding("1001").accepted, 2);
+}
+
 TEST(Registration, TakesTheWayForCallsAlongWhenItEnds) {
     SipPeer server, next_server(own_address(3));
     server.add_user("1001", "secret");

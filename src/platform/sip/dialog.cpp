@@ -183,7 +183,7 @@ Request Dialog::request(const std::string& method, uint32_t number, const Header
 }
 
 SentPtr Dialog::send(const std::string& method, const Headers& headers, const Body& body, OnAnswer on_answer,
-                     std::function<void()> on_connection_lost) {
+                     OnConnectionLost on_connection_lost) {
     constexpr uint32_t servers_that_may_ask = 3;
     if (remote_tag.empty()) entrance = leads_to_server(lines[line], hop) ? Sender::server : Sender::stranger;
     auto sent = std::make_shared<Sent>();

@@ -49,7 +49,7 @@ struct Dialog : std::enable_shared_from_this<Dialog> {
     bool ends_at_server() const;  // nobody stands behind it
 
     SentPtr send(const std::string& method, const Headers& headers = {}, const Body& body = {},
-                 OnAnswer on_answer = nullptr, std::function<void()> on_connection_lost = nullptr);
+                 OnAnswer on_answer = nullptr, OnConnectionLost on_connection_lost = nullptr);
     // For a 2xx to an INVITE. It is kept, and goes out again when the answer does.
     void acknowledge(const Sent& invite, const Body& body = {});
     void acknowledge_again(const Message& answer);  // also to an INVITE that was given up when the call ended

@@ -249,14 +249,15 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
 }
 
 // The server may have started again, and know nobody. But some end each connection with their answer.
-void on_connection_lost(Line& line, milliseconds since) {
-    constexpr seconds lasting{10}, pause{30};
+void on_connection_lost(Line& line, milliseconds since, bool by_us) {
+    constexpr seconds lasting{10}, pause{30}, short_pause{1};
     if (!line.is_registered()) return;
     const milliseconds now = timers::now();
     if (now - since >= lasting) return begin(line);
     // A short registration would be over by then.
     const milliseconds until_refresh = std::max(line.registration.refresh_due - now, milliseconds(0));
-    line.registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
+    line.registration.next.start(std::min<milliseconds>(by_us ? short_pause : pause, until_refresh),
+                                 [&line] { begin(line); });
 }
 
 void send_register(Line& line, const Target& hop, uint32_t expires) {
@@ -302,7 +303,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (answer.message) registration.wanted_pause = answer.retry_after();
             try_next(line);
         },
-        [&line, since = timers::now()] { on_connection_lost(line, since); });
+        [&line, since = timers::now()](bool by_us) { on_connection_lost(line, since, by_us); });
 
     seconds patience = usual_patience;
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);

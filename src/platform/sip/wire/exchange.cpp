@@ -62,7 +62,7 @@ struct OpenAnswer {
 
 struct WatchedConnection {
     Target peer;
-    std::function<void()> on_lost;
+    OnConnectionLost on_lost;
     Ref<sip_keepalive> keepalive;
 };
 
@@ -107,9 +107,9 @@ void call_again(const Target& peer) {
     }
 }
 
-void on_connection_end(int, void* context) {
+void on_connection_end(int error, void* context) {
     const auto& connection = *static_cast<WatchedConnection*>(context);
-    call_thread::post(connection.on_lost);
+    call_thread::post([on_lost = connection.on_lost, by_us = error == EBADMSG] { on_lost(by_us); });
     call_again(connection.peer);
 }
 

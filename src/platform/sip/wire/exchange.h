@@ -10,6 +10,9 @@
 
 namespace zan::sip {
 
+// `by_us`: what came on it couldn't be read. Anybody may have sent that by way of the server.
+using OnConnectionLost = std::function<void(bool by_us)>;
+
 struct Request {
     std::string method;
     std::string uri;
@@ -17,7 +20,7 @@ struct Request {
     Body body;
     Target target;
     // Called when the connection breaks over which the request was accepted; without it nobody watches.
-    std::function<void()> on_connection_lost;
+    OnConnectionLost on_connection_lost;
 };
 
 struct Answer {
