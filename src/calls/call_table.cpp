@@ -113,10 +113,11 @@ const Call* current_call() {
 }
 
 const Call* emergency_call() {
-    return first_call([](const Call& call) {
-        const bool is_on = call.state == CallState::outgoing || call.state == CallState::live;
-        return call.emergency && is_on && !waits(call);
-    });
+    const auto in_state = [](CallState state) {
+        return first_call([=](const Call& call) { return call.emergency && call.state == state && !waits(call); });
+    };
+    const Call* placed = in_state(CallState::outgoing);
+    return placed ? placed : in_state(CallState::live);
 }
 
 bool all_calls_free() {

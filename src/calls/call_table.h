@@ -17,7 +17,7 @@ FoundCall open_another_call(uint32_t account);  // however many there are
 
 // The one that is talked in or rings; null: none outside the local conference.
 const Call* current_call();
-const Call* emergency_call();  // that rings or is talked in; null: nobody calls for help
+const Call* emergency_call();  // that rings, else the one that is talked in; null: nobody calls for help
 bool no_other_call(uint32_t call_id);
 // 1: another call rings, talks or waits. A stranger's counts only once it has been answered.
 bool another_call_is_busy(uint32_t call_id);

@@ -11,6 +11,7 @@
 #include "calls/call_table.h"
 #include "calls/media/engine.h"
 #include "calls/media/who_hears_whom.h"
+#include "calls/outgoing/special_calls.h"
 #include "calls/steps/operations.h"
 #include "common/log.h"
 #include "conferences/other_telephone.h"
@@ -60,7 +61,10 @@ Result start_media_settings() {
 Result start_calls() {
     put_stages_in_order();
     conferences::other_telephone = linkage::paired_telephone;
-    call_thread::conclude_with(follow_calls);
+    call_thread::conclude_with([] {
+        keep_others_waiting();
+        follow_calls();
+    });
     return start_call_table();
 }
 

@@ -42,6 +42,18 @@ protected:
         bob_.expect("ACK");
     }
 
+    uint32_t calls_for_help(const char* number) {
+        uint32_t help = 0;
+        EXPECT_EQ(zan_call_create_callid(0, 0, 0, &help), 0U);
+        EXPECT_EQ(zan_call_emergency_call(help, number), 0U);
+        return help;
+    }
+
+    bool is_told_to_hold(uint32_t call) {
+        const auto held = alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS);
+        return held && held->p1 == call;
+    }
+
     SipPhone bob_;
     std::optional<Client> alice_;
 };
@@ -90,11 +102,32 @@ TEST_F(WhoHearsTheUser, NotWhoIsBeingAskedForPicturesWhenHelpIsCalled) {
     SipLeg leg;
     const uint32_t call = talks_to_bob(leg);
     ASSERT_EQ(zan_call_add_video(call), 0U);
+    const SipText question = bob_.expect("INVITE");
+    const uint32_t help = calls_for_help("112");
+    bob_.takes_call();
+    EXPECT_TRUE(is_told_to_hold(call)) << "although he hasn't answered";
+    refuses(question);
+
+    ASSERT_EQ(zan_call_add_video(help), 0U);
     bob_.expect("INVITE");
-    uint32_t help = 0;
-    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help), 0U);
-    ASSERT_EQ(zan_call_emergency_call(help, "112"), 0U);
+    calls_for_help("110");
     bob_.rings();
+    EXPECT_TRUE(is_told_to_hold(help)) << "who has helped first waits as well";
+    EXPECT_FALSE(bob_.media.hears_a_voice());
+}
+TEST_F(WhoHearsTheUser, NotWhoTakesHisTimeToComeBackWhileHelpIsCalled) {
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg);
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    leg.is_asked("recvonly");
+    ASSERT_TRUE(is_told_to_hold(call));
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    const SipText resume = bob_.expect("INVITE");
+    calls_for_help("112");
+    bob_.rings();
+    bob_.send_back(resume, bob_.answer_to(resume, 200).with_body("application/sdp", bob_.description()));
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    EXPECT_TRUE(is_told_to_hold(call));
     EXPECT_FALSE(bob_.media.hears_a_voice());
 }
 

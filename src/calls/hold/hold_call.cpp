@@ -57,6 +57,8 @@ void tell_done(const Call& call) {
     call_thread::post([call_id = call.id] { for_call<tell_modify_result>(call_id, 0); });
 }
 
+Result tell_waits(Call& call) { return run_stage(call, CallStage::hold_result, uint32_t{0}); }
+
 }  // namespace
 
 Result hold_call(Call& call, HoldType type) {
@@ -74,10 +76,17 @@ Result hold_silently(Call& call) {
     // Its sound is at another telephone. Who tries this because a hold has failed must not hear of one more failure.
     if (call.media_session == no_id) return CALL_E_ERR_OPERATION_ERROR;
     if (call.state != CallState::live) return refuse_in_state(call);
-    if (call.pending != Pending::none) return refuse_while_waiting(call);
+    if (call.pending == Pending::hold) return refuse_while_waiting(call);
     call.hold.only_local = true;
-    call.pending = Pending::hold;
-    tell_done(call);
+    if (call.pending == Pending::none) {
+        call.pending = Pending::hold;
+        tell_done(call);
+        return 0;
+    }
+    // The far end still thinks about another change.
+    stop_watching_for_silence(call);
+    call.state = CallState::held;
+    call_thread::post([call_id = call.id] { logged(for_call<tell_waits>(call_id)); });
     return 0;
 }
 

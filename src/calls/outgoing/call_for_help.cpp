@@ -1,6 +1,6 @@
 // An emergency call leaves at once, whatever goes on. The others are held while it rings.
 
-#include "calls/find_call.h"
+#include "calls/call_table.h"
 #include "calls/hold/hold_call.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/special_calls.h"
@@ -31,6 +31,17 @@ Result start_call_for_help(Call& call) {
         if (has_to_wait(other, call_id)) logged(hold_live_call(other, operation->holding, HoldType::hold));
     if (operation->holding.empty()) destroy_operation(operation);
     return 0;
+}
+
+void keep_others_waiting() {
+    const Call* help = emergency_call();
+    if (!help) return;
+    const auto goes_on = [help_id = help->id](const Call& call) {
+        const bool talks = call.state == CallState::live && !waits(call);
+        return talks && call.is_conversation() && call.media_session != no_id && has_to_wait(call, help_id);
+    };
+    for (Call& call : all_calls())
+        if (goes_on(call)) logged(hold_silently(call));
 }
 
 }  // namespace zan

@@ -9,6 +9,10 @@ namespace zan {
 // Whether a call into a conference by one key has worked; of other calls nothing.
 void tell_one_key_result(const Call& call, uint32_t result);
 
+// While somebody calls for help: who couldn't be asked to wait, or is only now back from a hold, waits on this side
+// alone. Runs after everything that happens on the call thread.
+void keep_others_waiting();
+
 namespace services {
 
 Result call_shared_line(Call& call);
