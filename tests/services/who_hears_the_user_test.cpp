@@ -2,8 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <iostream>
-#include <map>
+#include <numeric>
 
 #include "platform/timers/timers.h"
 #include "support/client.h"
@@ -143,21 +144,108 @@ TEST_F(WhoHearsTheUser, NorSeesHimWhoTakesPicturesThatWerentOffered) {
     EXPECT_TRUE(screen.hears_silence());
 }
 
-// Three others do what they like: hold, resume, refuse and answer late. After each step it is listened who hears him.
+// Three others talk with the user in turn, and take holds as people do. Everything that can happen does so once in a
+// round, always in another order, and after each step it is listened who hears him.
 //
-// ZAN_WALK_STEPS makes it longer, ZAN_WALK_SEED repeats one.
+// ZAN_WALK_ROUNDS makes it longer, ZAN_WALK_SEED repeats one.
 class HearingWalk : public WhoHearsTheUser {
 protected:
+    enum Mood { agrees, refuses, thinks };
+
     struct Other {
         SipLeg leg;
         std::unique_ptr<RtpCounter> ear;
         uint32_t call = 0;
         bool talks = false, is_muted = false;  // as the user knows it
         bool holds = false;
+        Mood mood = agrees;
         std::optional<SipText> unanswered;  // a change of the user's that he still thinks about
+
+        bool hears() const { return talks && !is_muted && !unanswered; }
     };
 
-    int roll(int sides) { return static_cast<int>(dice_() % static_cast<unsigned>(sides)); }
+    const struct {
+        const char* name;
+        std::function<void()> happens;
+    } steps_[12] = {
+        {"is held", [this] { is_held(agrees); }},
+        {"refuses to be held", [this] { is_held(refuses); }},
+        {"doesn't say whether he is held", [this] { is_held(thinks); }},
+        {"gives way", [this] { gives_way(agrees); }},
+        {"gives way, or not", [this] { gives_way(refuses); }},
+        {"gives way, or thinks about it", [this] { gives_way(thinks); }},
+        {"holds the user, or not any more", [this] { holds_or_resumes(anybody()); }},
+        {"comes back from his own hold, and is held",
+         [this] {
+             Other& other = somebody([](const Other& other) { return !other.talks && !other.unanswered; });
+             holds_or_resumes(other), settle();
+             holds_or_resumes(other);
+         }},
+        {"answers at last", [this] { answer_what_is_left(); }},
+        {"isn't to hear the user", [this] { mute(somebody(&Other::hears)); }},
+        {"is muted, or not any more", [this] { mute(anybody()); }},
+        {"holds the user just as he is held",
+         [this] {
+             Other& other = somebody(&Other::hears);
+             holds_or_resumes(other);
+             zan_call_hold_call(other.call);
+         }},
+    };
+
+    void is_held(Mood mood) {
+        Other& other = somebody(&Other::hears);
+        other.mood = mood;
+        zan_call_hold_call(other.call);
+    }
+
+    void gives_way(Mood mood) {
+        Other& other = somebody(&Other::hears);
+        Other& next = somebody([](const Other& other) { return !other.talks; });
+        (roll(2) ? other : next).mood = mood;
+        zan_call_unhold_call(next.call);
+    }
+
+    void mute(Other& other) {
+        other.is_muted = !other.is_muted;
+        EXPECT_EQ(zan_call_media_mute_mic(other.call, other.is_muted), 0U);
+    }
+
+    void holds_or_resumes(Other& other) {
+        other.holds = !other.holds;
+        other.leg.sends(other.leg.request("INVITE").with_body(
+            "application/sdp", description(other, other.holds ? "sendonly" : "sendrecv")));
+    }
+
+    void answer_what_is_left() {
+        for (Other& other : others_)
+            if (other.unanswered) answer(other, *std::exchange(other.unanswered, {}));
+    }
+
+    size_t roll(size_t sides) { return dice_() % sides; }
+    Other& anybody() { return others_[roll(others_.size())]; }
+
+    template <typename Condition>
+    Other& somebody(Condition condition) {
+        const auto fits = [&](const Other& other) { return std::invoke(condition, other); };
+        if (std::ranges::none_of(others_, fits)) talk_plainly();
+        if (std::ranges::none_of(others_, fits)) ADD_FAILURE() << "the user talks with nobody any more";
+        std::vector<Other*> those;
+        for (Other& other : others_)
+            if (fits(other)) those.push_back(&other);
+        return those.empty() ? anybody() : *those[roll(those.size())];
+    }
+
+    // With one of them, and nothing is left open.
+    void talk_plainly() {
+        answer_what_is_left();
+        settle();
+        for (Other& other : others_) {
+            if (other.holds) holds_or_resumes(other);
+            if (other.is_muted) mute(other);
+        }
+        if (std::ranges::none_of(others_, &Other::talks)) zan_call_unhold_call(anybody().call);
+        settle();
+    }
 
     std::string description(const Other& other, const std::string& direction) const {
         std::string text = bob_.description(direction);
@@ -187,14 +275,15 @@ protected:
             std::ranges::find(others_, message.header("Call-ID"), [](const Other& other) { return other.leg.call_id; });
         if (found == others_.end()) return;
         if (!message.is_request()) {
-            if (message.method() == "INVITE" && message.status() >= 200) found->leg.confirms(message);
-            return;
+            if (message.method() != "INVITE" || message.status() < 200) return;
+            if (message.status() >= 300) found->holds = !found->holds;
+            return found->leg.confirms(message);
         }
         if (message.method() != "INVITE") return;
         if (found->unanswered && found->unanswered->header("CSeq") == message.header("CSeq")) return;
-        const int mood = is_moody_ ? roll(4) : 2;
-        if (mood == 0) return bob_.reply(message, 491, "Request Pending");
-        if (mood == 1)
+        const Mood mood = std::exchange(found->mood, agrees);
+        if (mood == refuses) return bob_.reply(message, 491, "Request Pending");
+        if (mood == thinks)
             found->unanswered = message;
         else
             answer(*found, message);
@@ -202,7 +291,7 @@ protected:
 
     // Until neither side has anything new for a while.
     void settle() {
-        for (int quiet = 0; quiet < 4;) {
+        for (int quiet = 0; quiet < 3;) {
             bool is_new = false;
             while (const auto message = bob_.next(50ms)) {
                 on_message(*message);
@@ -237,55 +326,41 @@ protected:
         settle();
     }
 
-    void act() {
-        Other& other = others_[static_cast<size_t>(roll(static_cast<int>(others_.size())))];
-        switch (roll(6)) {
-            case 0:
-            case 1:
-                other.holds = !other.holds;
-                other.leg.sends(other.leg.request("INVITE").with_body(
-                    "application/sdp", description(other, other.holds ? "sendonly" : "sendrecv")));
-                story_ += other.holds ? " holds" : " resumes";
-                break;
-            case 2:
-                other.is_muted = !other.is_muted;
-                EXPECT_EQ(zan_call_media_mute_mic(other.call, other.is_muted), 0U);
-                story_ += " mute";
-                break;
-            case 3:
-                if (!other.unanswered) return;
-                answer(other, *std::exchange(other.unanswered, {}));
-                story_ += " answers";
-                break;
-            default:
-                other.talks ? zan_call_hold_call(other.call) : zan_call_unhold_call(other.call);
-                story_ += other.talks ? " hold" : " resume";
+    void listen() {
+        std::vector<int> before;
+        for (const Other& other : others_) before.push_back(other.ear->voiced_packets());
+        // Whether somebody listens who holds the user is his telephone's affair.
+        const auto listens = [](const Other& other) { return other.hears() && !other.holds; };
+        if (const auto talks = std::ranges::find_if(others_, listens); talks != others_.end())
+            EXPECT_TRUE(talks->ear->hears_a_voice()) << talks - others_.begin() << " doesn't hear him";
+        else
+            std::this_thread::sleep_for(250ms);
+        for (size_t number = 0; number < others_.size(); ++number) {
+            if (others_[number].hears()) continue;
+            EXPECT_EQ(others_[number].ear->voiced_packets(), before[number]) << number << " hears him";
         }
-        story_ += std::to_string(&other - others_.data());
     }
 
     const uint32_t seed_ = from_environment("ZAN_WALK_SEED", std::random_device()());
     std::mt19937 dice_{seed_};
-    bool is_moody_ = false;
     std::vector<Other> others_;
-    std::string story_;
 };
 
 TEST_F(HearingWalk, WhomTheUserIsToldToTalkWithHearsHimAndNobodyElse) {
     std::cout << "ZAN_WALK_SEED=" << seed_ << std::endl;
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
     for (int number = 0; number < 3; ++number) ASSERT_NO_FATAL_FAILURE(meets_another());
-    is_moody_ = true;
-    for (uint32_t step = 0; step < from_environment("ZAN_WALK_STEPS", 8) && !HasFailure(); ++step) {
-        for (int parts = 1 + roll(2); parts > 0; --parts) act();
-        settle();
-        for (const Other& other : others_) {
-            if (other.talks && other.holds) continue;  // his telephone's affair
-            const int before = other.ear->packets();
-            std::this_thread::sleep_for(150ms);
-            const bool hears = other.ear->packets() > before && other.ear->hears_a_voice();
-            EXPECT_EQ(hears, other.talks && !other.unanswered && !other.is_muted)
-                << story_ << ": " << &other - others_.data();
+    std::string story;
+    std::vector<size_t> round(std::size(steps_));
+    std::iota(round.begin(), round.end(), 0);
+    for (uint32_t rounds = from_environment("ZAN_WALK_ROUNDS", 1); rounds > 0; --rounds) {
+        std::ranges::shuffle(round, dice_);
+        for (const size_t step : round) {
+            SCOPED_TRACE(story += std::string("; ") + steps_[step].name);
+            steps_[step].happens();
+            settle();
+            listen();
+            if (HasFailure()) return;
         }
     }
 }
