@@ -66,14 +66,16 @@ void ServedExchange::calls(const std::string& number, const std::string& uri, co
 void ServedExchange::holds(const std::string& number) {
     const std::lock_guard lock(guard_);
     Subscriber& subscriber = (*this)[number];
+    if (!subscriber.is_in_call()) return;
     subscriber.leg.sends(
         subscriber.leg.request("INVITE").with_body("application/sdp", description(subscriber, "sendonly")));
 }
 
 void ServedExchange::sends_on_to(const std::string& number, const std::string& uri) {
     const std::lock_guard lock(guard_);
-    SipLeg& leg = (*this)[number].leg;
-    leg.sends(leg.request("REFER").add("Refer-To", '<' + uri + '>'));
+    Subscriber& subscriber = (*this)[number];
+    if (!subscriber.is_in_call()) return;
+    subscriber.leg.sends(subscriber.leg.request("REFER").add("Refer-To", '<' + uri + '>'));
 }
 
 void ServedExchange::run() {

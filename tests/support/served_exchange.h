@@ -25,6 +25,8 @@ struct Subscriber {
     std::atomic<bool> answers_changes = true;
     std::atomic<bool> is_reached = false;
     SipLeg leg{};
+
+    bool is_in_call() const { return leg.phone != nullptr; }
 };
 
 class ServedExchange {
@@ -37,7 +39,7 @@ public:
     void forget_subscribers();
     bool reaches(const std::string& number, std::chrono::milliseconds limit);  // somebody has called him
 
-    // What he does. `more` are headers that his call brings along.
+    // What he does; a call that hasn't reached him he neither holds nor sends on. `more` are headers of his call.
     void calls(const std::string& number, const std::string& uri, const std::string& to_host,
                const std::vector<std::pair<std::string, std::string>>& more = {});
     void holds(const std::string& number);
