@@ -1,4 +1,4 @@
-// The lamps of a telephone show whether a colleague talks; and who is busy now can be called back as soon as he is
+// Contacts are watched: a telephone shows whether they talk; and who is busy now can be called back as soon as he is
 // free.
 
 #include <array>
@@ -60,7 +60,7 @@ Result get_contact_states(std::span<call_s_contact_status> contacts) {
     return 0;
 }
 
-Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries) {
+Result set_contacts(std::span<const CALL_S_BLF_ENTRY> entries) {
     std::array<std::string, account_count> lists;
     for (const CALL_S_BLF_ENTRY& entry : entries) {
         const std::string_view number = text_of(entry.number);
@@ -74,14 +74,14 @@ Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries) {
 
 // Where the server can't even be asked, the client hears the same as when it refuses.
 
-Result watch_colleagues(uint32_t account) {
+Result watch_contacts(uint32_t account) {
     if (const uint32_t result = check_account(account, Protocol::sip)) return result;
-    const Result failed = watch(account, event_colleagues, (*colleagues)[account].c_str());
-    if (failed) on_lamp_list_subscribed(account, failed);
+    const Result failed = watch(account, event_contacts, (*colleagues)[account].c_str());
+    if (failed) on_contacts_subscribed(account, failed);
     return failed;
 }
 
-Result forget_colleagues(uint32_t account) { return stop_watching(account, event_colleagues, nullptr); }
+Result forget_contacts(uint32_t account) { return stop_watching(account, event_contacts, nullptr); }
 
 Result publish_activity(uint32_t account, uint32_t activity) {
     if (const uint32_t result = check_account(account, Protocol::sip)) return result;
@@ -89,13 +89,13 @@ Result publish_activity(uint32_t account, uint32_t activity) {
 }
 
 Result watch_contact(uint32_t account, uint32_t, const char* number) {
-    const Result failed = watch(account, event_dialog, number);
-    if (failed) on_lamp_subscribed(account, number, failed);
+    const Result failed = watch(account, event_contact, number);
+    if (failed) on_contact_subscribed(account, number, failed);
     return failed;
 }
 Result forget_contact(uint32_t account, const char* number) {
     forget_state(account, text_or_empty(number));
-    return stop_watching(account, event_dialog, number);
+    return stop_watching(account, event_contact, number);
 }
 
 Result wait_for_callee(uint32_t account, uint32_t, const char* number) {

@@ -22,12 +22,12 @@ void on_voicemail_subscribed(uint32_t account, uint32_t failed) {
     if (is_there(account)) tell(event, account);
 }
 
-void on_lamp_subscribed(uint32_t account, const char* number, uint32_t result) {
+void on_contact_subscribed(uint32_t account, const char* number, uint32_t result) {
     if (result) forget_state(account, text_or_empty(number));
     if (is_there(account)) tell(events::blf_subscribed, account, result, number);
 }
 
-void on_lamp_list_subscribed(uint32_t account, uint32_t result) {
+void on_contacts_subscribed(uint32_t account, uint32_t result) {
     if (is_there(account)) tell(events::rls_subscribed, account, result);
 }
 

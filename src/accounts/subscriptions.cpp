@@ -12,7 +12,7 @@
 namespace zan {
 
 Result subscribe(uint32_t account, SubscribedEvent event, SubscribeMethod method) {
-    if (event == event_colleagues) return CALL_E_ERR_PARAM_ERROR;  // whose?
+    if (event == event_contacts) return CALL_E_ERR_PARAM_ERROR;  // whose?
     if (const uint32_t result = check_account(account, Protocol::sip); result != 0) return result;
     if (method == by_subscribe) {
         RegistrationState state = unregistered;

@@ -28,9 +28,9 @@ void forget_state(uint32_t account, std::string_view number);
 void forget_states(uint32_t account);
 
 // All colleagues of an account at once: those of the list, or without one those that the server knows of.
-Result set_colleagues(std::span<const CALL_S_BLF_ENTRY> entries);
-Result watch_colleagues(uint32_t account);
-Result forget_colleagues(uint32_t account);
+Result set_contacts(std::span<const CALL_S_BLF_ENTRY> entries);
+Result watch_contacts(uint32_t account);
+Result forget_contacts(uint32_t account);
 Result wait_for_callee(uint32_t account, uint32_t kind, const char* number);
 Result give_callee_up(uint32_t account, const char* number);
 
@@ -39,8 +39,8 @@ Result publish_activity(uint32_t account, uint32_t activity);
 
 // The signalling tells how that went, and the news.
 void on_voicemail_subscribed(uint32_t account, uint32_t failed);
-void on_lamp_subscribed(uint32_t account, const char* number, uint32_t result);
-void on_lamp_list_subscribed(uint32_t account, uint32_t result);
+void on_contact_subscribed(uint32_t account, const char* number, uint32_t result);
+void on_contacts_subscribed(uint32_t account, uint32_t result);
 void on_presence_subscribed(uint32_t account, uint32_t result);
 void on_directory_subscribed(uint32_t account, uint32_t failed);
 void on_call_completion_subscribed(uint32_t account, const char* number, uint32_t result);

@@ -41,7 +41,7 @@ uint32_t zan_call_direct_callpark(uint32_t callid, const char* park_number) {
 }
 
 uint32_t zan_call_get_callpark(uint32_t callid, uint32_t call_type, const char* park_number) {
-    return run<for_call<services::retrieve_parked_call>>(callid, call_type_of(call_type), park_number);
+    return run<for_call<services::unpark_call>>(callid, call_type_of(call_type), park_number);
 }
 
 uint32_t zan_call_callback(uint32_t accountid, const char* callee_number) {

@@ -1,4 +1,4 @@
-// Other people's state: contacts, busy lamps, call-back on busy.
+// Other people's state: contacts, call-back on busy.
 
 #include <algorithm>
 #include <vector>
@@ -31,8 +31,8 @@ uint32_t zan_call_contact_removed_indicate(uint32_t accountid, const char* conta
     return run_later<forget_contact>(accountid, contact_number);
 }
 
-uint32_t zan_call_subscriber_RLS(uint32_t accountid) { return run_later<watch_colleagues>(accountid); }
-uint32_t zan_call_unsubscriber_RLS(uint32_t accountid) { return run_later<forget_colleagues>(accountid); }
+uint32_t zan_call_subscriber_RLS(uint32_t accountid) { return run_later<watch_contacts>(accountid); }
+uint32_t zan_call_unsubscriber_RLS(uint32_t accountid) { return run_later<forget_contacts>(accountid); }
 
 uint32_t zan_call_subcribe_acbcall(uint32_t first, uint32_t second, const char* number) {
     return run_later<wait_for_callee>(first, second, number);
@@ -44,7 +44,7 @@ uint32_t zan_call_unsubcribe_acbcall(uint32_t first, const char* number) {
 
 // The next subscription to the whole list is for these.
 uint32_t zan_call_set_blflist(uint32_t count, const CALL_S_BLF_ENTRY* entries) {
-    return entries ? run<set_colleagues>({entries, count}) : uint32_t{CALL_E_ERR_PARAM_ERROR};
+    return entries ? run<set_contacts>({entries, count}) : uint32_t{CALL_E_ERR_PARAM_ERROR};
 }
 
 uint32_t zan_call_progkey_modify_ind(uint32_t, const uint32_t* keys, int32_t count) {

@@ -18,7 +18,7 @@ uint32_t zan_call_localconf_unmute_self(uint32_t callid) {
     return run<for_call<unmute_self_in_local_conference>>(callid);
 }
 uint32_t zan_call_localconf_hold() { return run<hold_local_conference>(); }
-uint32_t zan_call_localconf_unhold() { return run<unhold_local_conference>(); }
+uint32_t zan_call_localconf_unhold() { return run<resume_local_conference>(); }
 uint32_t zan_call_localconf_end() { return run<end_local_conference>(); }
 
 uint32_t zan_call_localconf_get_conferstate(call_s_confer_local_info* info) {

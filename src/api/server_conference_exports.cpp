@@ -37,9 +37,9 @@ Result enter_with_password(Call& call, CallType type, const CALL_S_CONF_PARAM& e
     return services::start_call_for_client(call.id, type, number.c_str(), CallAim::normal);
 }
 
-uint32_t accept(uint32_t conference, uint32_t line) {
+uint32_t answer(uint32_t conference, uint32_t line) {
     constexpr uint32_t with_video = 1;
-    return conferences::accept(conference, line, with_video);
+    return conferences::answer(conference, line, with_video);
 }
 
 Result ask_for_information(const Call& call) {
@@ -144,7 +144,7 @@ uint32_t zan_call_serverconf_access_reserved_conf_directly_ex(uint32_t callid, u
 
 uint32_t zan_call_serverconf_accept(uint32_t confid) { return zan_call_serverconf_accept_with_lineid(confid, 0); }
 uint32_t zan_call_serverconf_accept_with_lineid(uint32_t confid, uint32_t lineid) {
-    return run<accept>(confid, lineid);
+    return run<answer>(confid, lineid);
 }
 
 uint32_t zan_call_serverconf_transferto_conf(uint32_t confid, uint32_t callid) {

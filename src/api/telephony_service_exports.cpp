@@ -1,7 +1,7 @@
 // What an exchange does for a line: do not disturb, absence, forwarding, barring, hunt groups.
 
+#include "calls/feature_codes/codes.h"
 #include "calls/feature_codes/features.h"
-#include "calls/feature_codes/service_codes.h"
 #include "calls/find_call.h"
 #include "calls/media/announcements.h"
 #include "calls/outgoing/special_calls.h"
@@ -122,7 +122,7 @@ uint32_t zan_call_forward_config(const call_s_forward_info* settings, uint32_t c
     return run<services::set_forwarding>(client_name().c_str(), {settings, count});
 }
 
-static Result get_service_code(uint32_t account, const call_s_ipt_data& request, std::array<char, 256>* text) {
+static Result get_feature_code(uint32_t account, const call_s_ipt_data& request, std::array<char, 256>* text) {
     std::string code;
     const uint32_t result = code_for_client(account, request, &code);
     copy_text(text->data(), text->size(), code);
@@ -132,7 +132,7 @@ static Result get_service_code(uint32_t account, const call_s_ipt_data& request,
 uint32_t zan_call_get_service_code(uint32_t accountid, const call_s_ipt_data* data, char* code, uint32_t size) {
     if (!data || !code || size == 0) return CALL_E_ERR_PARAM_ERROR;
     std::array<char, 256> found{};
-    const uint32_t result = run<get_service_code>(accountid, if_given(from_this_client(data)), &found);
+    const uint32_t result = run<get_feature_code>(accountid, if_given(from_this_client(data)), &found);
     copy_text(code, size, found.data());
     return with_call_codes(result);
 }

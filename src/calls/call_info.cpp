@@ -59,7 +59,7 @@ void fill_state(CALL_S_CALL_STATE_INFO& state, const Call& call) {
     state.bIsIn = call.is_incoming;
     state.bIsPassiveEnd = call.end.by_peer && call.state >= CallState::ended;
     fill_alert(state, call.alert_kind, call.alert_text);
-    state.bIsAccept = call.accepted;
+    state.bIsAccept = call.answered;
     state.bIsTimeout = call.end.timed_out;
     state.bIsInLocalConf = call.in_local_conference;
     state.bIsInBridgeConf = call.line.in_bridge;

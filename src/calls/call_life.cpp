@@ -11,7 +11,7 @@
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/code_reactions.h"
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/session.h"
 #include "calls/outgoing/special_calls.h"
@@ -41,7 +41,7 @@ DuringRun<bool> relogin_wanted;
 bool is_hidden(uint32_t call_id) { return conference_control_is_on() && is_conference_access_call(call_id); }
 
 Result take_over(Call& call, uint32_t replaced_call) {
-    const uint32_t result = for_call<accept_replacing_call>(replaced_call, call.id);
+    const uint32_t result = for_call<answer_replacing_call>(replaced_call, call.id);
     if (result) {
         LOG_ERROR("Start Rrplace call fail, error = 0x%x!", result);
         logged(end_call(call));

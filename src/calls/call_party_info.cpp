@@ -72,7 +72,7 @@ Result remember_answer(Call& call, uint32_t line, bool accept_video) {
         LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    if (call.accepted) return 0;
+    if (call.answered) return 0;
     call.line.use_own(line);
     call.accepts_video = accept_video;
     return 0;

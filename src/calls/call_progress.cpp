@@ -8,7 +8,7 @@
 #include "calls/changes/change_notices.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/code_reactions.h"
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/find_call.h"
 #include "calls/media/session.h"
 #include "calls/stages.h"

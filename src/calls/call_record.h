@@ -148,7 +148,7 @@ struct Call {
     bool is_incoming = false;
     bool from_stranger = false;  // who didn't come through a server that this side uses
     bool is_expected = false;    // somebody here waits for it, and takes it whatever else goes on
-    bool accepted = false;
+    bool answered = false;
     bool accepts_video = false;
     bool video_requested = false;  // offered or accepted by this side
     bool needs_hold = true;        // the other calls are held before it goes on
@@ -213,9 +213,9 @@ struct Call {
     }
     // In a conversation, or on its way there or out of it.
     bool busy() const { return state >= CallState::incoming && state <= CallState::held; }
-    bool is_strangers_ringing() const { return from_stranger && state == CallState::incoming && !accepted; }
+    bool is_strangers_ringing() const { return from_stranger && state == CallState::incoming && !answered; }
     // The caller hasn't heard the answer yet.
-    bool was_just_answered() const { return state == CallState::incoming && accepted; }
+    bool was_just_answered() const { return state == CallState::incoming && answered; }
     bool connected() const { return state == CallState::live || state == CallState::held; }
 };
 

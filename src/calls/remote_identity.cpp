@@ -3,7 +3,7 @@
 
 #include "calls/call_info.h"
 #include "calls/far_end.h"
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/find_call.h"
 #include "calls/policy/call_policy.h"
 #include "calls/stages.h"

@@ -26,7 +26,7 @@ struct DtmfParameters {
 
 // What each stage hands on.
 using StageArgument = std::variant<std::monostate,           // nothing
-                                   HoldType,                 // hold, unhold
+                                   HoldType,                 // hold, resume
                                    Pending,                  // what is to change: add_video or remove_video
                                    uint32_t,                 // their results, that of video
                                    const char*,              // blind transfer: the number

@@ -22,13 +22,13 @@ enum class CallStage : uint32_t {
     destroyed,
     before_incoming,
     incoming,
-    accept,
+    answer,
     hold,
     hold_result,
-    unhold,
-    unhold_result,
+    resume,
+    resume_result,
     held_by_peer,
-    retrieved_by_peer,
+    resumed_by_peer,
     change_video,  // adds pictures or removes them
     video_result,  // of adding or removing pictures, whoever wanted that
     blind_transfer,

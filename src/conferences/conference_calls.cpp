@@ -216,7 +216,7 @@ static bool chairs(const Conference& conference) {
     return !own_number.empty() && own_number.substr(0, 32) == conference.chairman;
 }
 
-Result accept(uint32_t id, uint32_t line, bool with_video) {
+Result answer(uint32_t id, uint32_t line, bool with_video) {
     return with(id, [=](Conference& conference) -> Result {
         constexpr uint32_t without_pictures = 0;
         const bool has_picture =

@@ -22,7 +22,7 @@ Result reserve(uint32_t account, uint32_t* conference, uint32_t* call);
 Result create(uint32_t conference, const char* group_uri);  // asks the server for it
 // Both at once. Refused, it takes no place.
 Result convene(uint32_t account, const char* group_uri, uint32_t* conference, uint32_t* call);
-Result accept(uint32_t conference, uint32_t line, bool with_video);
+Result answer(uint32_t conference, uint32_t line, bool with_video);
 
 Result leave(uint32_t conference);
 Result end(uint32_t conference);  // for everybody

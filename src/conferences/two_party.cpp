@@ -51,7 +51,7 @@ std::string run_beside(Conference& conference, const Call& call) {
 // Nobody is held for another, as calls are that have nothing to do with each other.
 static Result resume_beside_others(uint32_t call_id) {
     Call* call = find_call(call_id);
-    return call && call->state == CallState::held ? unhold_call(*call, HoldType::resume) : Result{0};
+    return call && call->state == CallState::held ? resume_call(*call, HoldType::resume) : Result{0};
 }
 
 Result talk_with_all(const Conference& conference) {
@@ -177,7 +177,7 @@ using namespace stage_rows;
 
 constexpr StageRow rows[] = {
     {CallStage::connected, always, in_stage<talks>, next},
-    {CallStage::unhold_result, always, in_stage<talks_again>, next},
+    {CallStage::resume_result, always, in_stage<talks_again>, next},
     {CallStage::ended, always, in_stage<has_left>, next},
 };
 

@@ -26,7 +26,7 @@ constexpr TelephoneSystem systems[] = {
      .joins_calls_on_lines = true,
      .line_stays_seized = true},
     {.number = 2},
-    {.number = 3, .retrieves_without_number = true},
+    {.number = 3, .unparks_without_number = true},
     {.number = 4},
     {.number = 5, .pairs_telephones = true, .calls_over_controller = true},
     {.number = 6,

@@ -22,8 +22,8 @@ inline constexpr Event<Value, Value> terminal_call_state{CALL_E_EVT_TEMINAL_CALL
 
 inline constexpr StateOfCall call_hold_success{CALL_E_EVT_CALL_HOLD_SUCCESS};
 inline constexpr StateOfCall call_hold_failed{CALL_E_EVT_CALL_HOLD_FAILED};
-inline constexpr StateOfCall call_unhold_success{CALL_E_EVT_CALL_UNHOLD_SUCCESS};
-inline constexpr StateOfCall call_unhold_failed{CALL_E_EVT_CALL_UNHOLD_FAILED};
+inline constexpr StateOfCall call_resume_success{CALL_E_EVT_CALL_UNHOLD_SUCCESS};
+inline constexpr StateOfCall call_resume_failed{CALL_E_EVT_CALL_UNHOLD_FAILED};
 inline constexpr StateOfCall blind_transfer_accepted{CALL_E_EVT_CALL_BLD_TRANSFER_RECV_SUC_RSP};
 inline constexpr StateOfCall blind_transfer_success{CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS};
 inline constexpr StateOfCall blind_transfer_failed{CALL_E_EVT_CALL_BLD_TRANSFER_FAILED};

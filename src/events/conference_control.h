@@ -69,7 +69,7 @@ enum class Notice : uint32_t {
     transfer_result,
     data_conference_added,
     hold_result,
-    unhold_result,
+    resume_result,
     participant_added,
     participant_removed,
     access_result

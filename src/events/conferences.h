@@ -15,8 +15,8 @@ inline constexpr LocalConference local_conference_member_dropped{CALL_E_EVT_LCON
 inline constexpr LocalConference local_conference_ended{CALL_E_EVT_LCONF_CONFER_ENDED};
 inline constexpr LocalConference local_conference_hold_success{CALL_E_EVT_LCONF_HOLD_SUCESS};
 inline constexpr LocalConference local_conference_hold_failed{CALL_E_EVT_LCONF_HOLD_FAILED};
-inline constexpr LocalConference local_conference_unhold_success{CALL_E_EVT_LCONF_UNHOLD_SUCESS};
-inline constexpr LocalConference local_conference_unhold_failed{CALL_E_EVT_LCONF_UNHOLD_FAILED};
+inline constexpr LocalConference local_conference_resume_success{CALL_E_EVT_LCONF_UNHOLD_SUCESS};
+inline constexpr LocalConference local_conference_resume_failed{CALL_E_EVT_LCONF_UNHOLD_FAILED};
 inline constexpr Event<call_a_conferee_info> local_conference_talk_state{CALL_E_EVT_LCONF_TALK_STATE_CHANGE};
 
 // On a server: how it begins and ends
@@ -66,8 +66,8 @@ inline constexpr Event<ConferenceId> conference_stays_invisible{CALL_E_EVT_SERVE
 
 inline constexpr Event<ConferenceId, Result> server_conference_hold_success{CALL_E_EVT_SERVERCONF_HOLD_SUCESS};
 inline constexpr Event<ConferenceId, Result> server_conference_hold_failed{CALL_E_EVT_SERVERCONF_HOLD_FAILED};
-inline constexpr Event<ConferenceId, Result> server_conference_unhold_success{CALL_E_EVT_SERVERCONF_UNHOLD_SUCESS};
-inline constexpr Event<ConferenceId, Result> server_conference_unhold_failed{CALL_E_EVT_SERVERCONF_UNHOLD_FAILED};
+inline constexpr Event<ConferenceId, Result> server_conference_resume_success{CALL_E_EVT_SERVERCONF_UNHOLD_SUCESS};
+inline constexpr Event<ConferenceId, Result> server_conference_resume_failed{CALL_E_EVT_SERVERCONF_UNHOLD_FAILED};
 inline constexpr Event<ConferenceId, Count, Value, std::span<const CALL_S_CONF_MEMBER>> server_conference_members{
     CALL_E_EVT_SERVERCONF_REFRESHLIST};
 inline constexpr Event<ConferenceId, Flag> server_conference_mute_changed{CALL_E_EVT_SERVERCONF_MUTE_STATUS_CHANGE};

@@ -54,7 +54,7 @@ Result call_from_phone(Call& call, const StageArgument&) {
 
 Result answer_on_phone(Call& call, const StageArgument&) {
     ask(call, {.word = PartnerWord::answer}, [](Call& call, PartnerAnswer answer) {
-        if (answer != PartnerAnswer::done) call.accepted = false;
+        if (answer != PartnerAnswer::done) call.answered = false;
         tell_client(CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL, {.account = call.account, .call = call.id, .result = answer});
     });
     return 0;
@@ -130,11 +130,11 @@ using namespace stage_rows;
 
 constexpr StageRow rows[] = {
     {CallStage::start, is_phones, call_from_phone, stop},
-    {CallStage::accept, is_phones, answer_on_phone, stop},
+    {CallStage::answer, is_phones, answer_on_phone, stop},
     {CallStage::before_end, is_on_phone, keep_until_phone_hangs_up, stop},
     {CallStage::change_video, is_on_phone, in_stage<change_video_on_phone>, stop},
     {CallStage::hold, is_phones, hold_on_phone, stop},
-    {CallStage::unhold, is_phones, resume_on_phone, stop},
+    {CallStage::resume, is_phones, resume_on_phone, stop},
     {CallStage::blind_transfer, is_phones, in_stage<transfer_on_phone>, stop},
     {CallStage::divert, is_phones, in_stage<divert_on_phone>, stop},
     {CallStage::dtmf, is_phones, in_stage<press_on_phone>, stop},

@@ -25,20 +25,20 @@ namespace {
 
 enum Operation : uint32_t {
     start = 1,
-    accept = 2,
+    answer = 2,
     reject = 3,
     end = 4,
     move = 5,
     hold = 6,
-    unhold = 7,
+    resume = 7,
     stop = 8,
     enter_booked = 10,
 };
 
-Result accept_conference(uint32_t call_id, bool with_video) {
+Result answer_conference(uint32_t call_id, bool with_video) {
     const Call* call = find_call(call_id);
     const uint32_t conference = call ? call->conference.id : 0;
-    return conference ? conferences::accept(conference, 0, with_video) : Result{CALL_E_ERR_CONFID_NOEXIST};
+    return conference ? conferences::answer(conference, 0, with_video) : Result{CALL_E_ERR_CONFID_NOEXIST};
 }
 
 Result move_to_conference(uint32_t call_id, const char* conference_number) {
@@ -60,8 +60,8 @@ uint32_t control_calls(const CallMessage& message) {
         case stop:
             set_conference_control(false);
             return 0;
-        case accept:
-            return accept_conference(call_id, message.p3());
+        case answer:
+            return answer_conference(call_id, message.p3());
         case reject:
         case end:
             return for_call<end_call>(call_id);
@@ -69,7 +69,7 @@ uint32_t control_calls(const CallMessage& message) {
             return move_to_conference(call_id, reinterpret_cast<const char*>(message.body().data()));
         case hold:
             return for_call<services::hold>(call_id, HoldType::hold);
-        case unhold:
+        case resume:
             return for_call<services::resume>(call_id, HoldType::resume);
         case enter_booked:
             return enter_booked_conference(message);

@@ -181,7 +181,7 @@ TEST_F(Subscriptions, PresenceIsAskedForOnceAtATime) {
     on_call_thread([] {
         EXPECT_EQ(subscribe(0, event_online, by_subscribe), 0u);
         EXPECT_EQ(subscribe(0, event_online, by_subscribe), uint32_t{CALL_E_ERR_SUBSCRIBING});
-        EXPECT_EQ(subscribe(0, event_colleagues, by_subscribe), uint32_t{CALL_E_ERR_PARAM_ERROR});
+        EXPECT_EQ(subscribe(0, event_contacts, by_subscribe), uint32_t{CALL_E_ERR_PARAM_ERROR});
     });
     subscribed("presence");
     const auto result = client.next(CALL_E_EVT_SUB_ONLINESTATE_RESULT_INFO);

@@ -53,12 +53,12 @@ constexpr Case cases[] = {
     {"was answered just now", all,
      [](Call& call, Call&) {
          call.state = CallState::incoming;
-         call.accepted = true;
+         call.answered = true;
      }},
     {"is answered on hold", nothing,
      [](Call& call, Call&) {
          call.state = CallState::incoming;
-         call.accepted = true;
+         call.answered = true;
          call.pending = Pending::hold;
      }},
     {"rings there, and is heard already", all, [](Call& call, Call&) { call.state = CallState::outgoing; }},

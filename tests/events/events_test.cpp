@@ -2,7 +2,7 @@
 
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/media/device_notices.h"
 #include "calls/transfer/transfer_result.h"
 #include "common/text.h"

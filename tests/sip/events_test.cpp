@@ -29,7 +29,7 @@ struct Events : testing::Test {
     }
     mutable int last_news = 0;
     SipText watches_colleague() {
-        EXPECT_EQ(sip::subscribe(0, event_dialog, "8"), 0u);
+        EXPECT_EQ(sip::subscribe(0, event_contact, "8"), 0u);
         return server.expect("SUBSCRIBE");
     }
 };

@@ -39,7 +39,7 @@ void finish_own_modification(Call& call, uint32_t result) {
         case Pending::resume:
             call.pending = Pending::none;
             if (!result) watch_for_silence(call);
-            logged(run_stage(call, CallStage::unhold_result, result));
+            logged(run_stage(call, CallStage::resume_result, result));
             return;
         case Pending::modify:
             call.pending = Pending::none;
@@ -81,7 +81,7 @@ void finish_peer_modification(Call& call) {
             [[fallthrough]];
         case PeerRequest::resume:
             call.hold.by_peer = false;
-            logged(run_stage(call, CallStage::retrieved_by_peer));
+            logged(run_stage(call, CallStage::resumed_by_peer));
             return;
         case PeerRequest::add_video:
         case PeerRequest::remove_video:

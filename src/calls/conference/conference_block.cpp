@@ -117,7 +117,7 @@ void set_local_conference_state(uint32_t event, uint32_t call_id) {
             const bool was_held = conference->state == CALL_E_LOCAL_CONF_STATE_HOLD;
             conference->state = CALL_E_LOCAL_CONF_STATE_CONFING;
             join_all_members();
-            if (was_held) tell_conference(events::local_conference_unhold_success);
+            if (was_held) tell_conference(events::local_conference_resume_success);
             break;
         }
         case CALL_E_EVT_LCONF_CONFEREE_DROPED:
@@ -130,13 +130,13 @@ void set_local_conference_state(uint32_t event, uint32_t call_id) {
             change_state(CALL_E_LOCAL_CONF_STATE_HOLD, events::local_conference_hold_success);
             break;
         case CALL_E_EVT_LCONF_UNHOLD_SUCESS:
-            change_state(CALL_E_LOCAL_CONF_STATE_CONFING, events::local_conference_unhold_success);
+            change_state(CALL_E_LOCAL_CONF_STATE_CONFING, events::local_conference_resume_success);
             break;
         case CALL_E_EVT_LCONF_HOLD_FAILED:
             tell_conference(events::local_conference_hold_failed);
             break;
         case CALL_E_EVT_LCONF_UNHOLD_FAILED:
-            tell_conference(events::local_conference_unhold_failed);
+            tell_conference(events::local_conference_resume_failed);
             break;
         default:
             break;

@@ -102,14 +102,14 @@ Result hold_members(CallIdList& held) {
     return result;
 }
 
-Result unhold_local_conference_calls(CallIdList& held) {
+Result resume_members(CallIdList& held) {
     if (const uint32_t refused = refuse_without_conference()) return refused;
     uint32_t result = 0;
     for (const uint32_t call_id : local_conference().call_ids()) {
         Call* call = find_call(call_id);
         if (!call || call->state != CallState::held) continue;
         offer_what_fits(*call);
-        if (const uint32_t failed = unhold_call(*call, HoldType::resume))
+        if (const uint32_t failed = resume_call(*call, HoldType::resume))
             result = failed;
         else
             add_call(held, call_id);

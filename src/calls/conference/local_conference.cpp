@@ -45,7 +45,7 @@ Result mix_and_resume(Operation& operation, bool join_main_call) {
     const uint32_t joining = operation.main_call;
     if (join_main_call)
         if (const uint32_t result = for_call<add_to_local_conference>(joining)) return result;
-    if (const uint32_t result = unhold_local_conference_calls(operation.holding)) return result;
+    if (const uint32_t result = resume_members(operation.holding)) return result;
     if (operation.holding.empty()) {
         destroy_operation(&operation);
         set_local_conference_state(CALL_E_EVT_LCONF_JOIN_SUCCESS, joining);
@@ -113,7 +113,7 @@ void holding_failed(Operation& operation, uint32_t) { finish(operation, CALL_E_E
 void all_resumed(Operation& operation, uint32_t) {
     // Only some members were held: the state doesn't change, but the client waits for an answer.
     if (local_conference().state == CALL_E_LOCAL_CONF_STATE_CONFING)
-        tell_conference(events::local_conference_unhold_success);
+        tell_conference(events::local_conference_resume_success);
     finish(operation, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
 }
 
@@ -170,7 +170,7 @@ constexpr FirstHold outsiders{"Special", hold_outsiders};
 Result call_members_back(const OperationTarget&) {
     Operation* operation = nullptr;
     if (const uint32_t result = create_operation(resuming_conference, &operation)) return result;
-    if (const uint32_t result = unhold_local_conference_calls(operation->holding)) {
+    if (const uint32_t result = resume_members(operation->holding)) {
         LOG_ERROR("Unhold Conference Service Error=0x%x", result);
         destroy_operation(operation);
         return result;
@@ -258,7 +258,7 @@ Result hold_local_conference() {
     return CALL_E_ERR_CONF_STATE_ERROR;
 }
 
-Result unhold_local_conference() {
+Result resume_local_conference() {
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = refuse_without_conference()) return refused;
     return run_operation(returning_to_conference, {});

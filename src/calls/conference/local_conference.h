@@ -18,7 +18,7 @@ Result create_local_conference(Call& call);
 Result join_local_conference(Call& call);
 Result drop_local_conferee(Call& call);
 Result hold_local_conference();
-Result unhold_local_conference();
+Result resume_local_conference();
 void end_local_conference();
 Result get_local_conference_info(call_s_confer_local_info* info);
 void mute_local_conferee(Call& call);
@@ -30,7 +30,7 @@ bool is_in_local_conference(const Call& call);  // 1: a member
 bool hold_needs_signalling(const Call& call);   // 0: a member is held in the media engine alone
 Result add_to_local_conference(Call& call);
 void leave_local_conference(Call& call);
-Result unhold_local_conference_calls(CallIdList& held);
+Result resume_members(CallIdList& held);
 void set_local_conference_state(uint32_t event, uint32_t call_id);
 void stop_awaiting_conferee(Call& call);  // who was to join in the place of another
 void set_conferee_talks(uint32_t session, uint32_t talks);

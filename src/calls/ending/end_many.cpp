@@ -44,7 +44,7 @@ void end_answered_incoming_calls(uint32_t except) {
 void end_outgoing_calls() { end_calls_in_state(CallState::outgoing); }
 
 bool end_a_ringing_call() {
-    return end_last_call([](const Call& call) { return call.state == CallState::incoming && !call.accepted; });
+    return end_last_call([](const Call& call) { return call.state == CallState::incoming && !call.answered; });
 }
 
 bool end_a_conversation() {

@@ -2,7 +2,7 @@
 
 #include "calls/call_record.h"
 #include "calls/ending/end_call.h"
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/find_call.h"
 #include "calls/steps/tell_operations.h"
 #include "common/log.h"

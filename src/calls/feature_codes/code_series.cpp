@@ -1,6 +1,6 @@
 #include "calls/feature_codes/code_series.h"
 
-#include "calls/feature_codes/access_code_call.h"
+#include "calls/feature_codes/code_call.h"
 #include "platform/call_thread/call_thread.h"
 #include "zan_call/event_ids.h"
 

@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "calls/feature_codes/code_series.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/feature_codes/features.h"
-#include "calls/feature_codes/service_codes.h"
 #include "calls/steps/refusals.h"
 #include "common/during_run.h"
 #include "common/log.h"

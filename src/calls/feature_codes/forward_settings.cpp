@@ -4,8 +4,8 @@
 
 #include "accounts/account_rights.h"
 #include "calls/feature_codes/code_series.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/feature_codes/features.h"
-#include "calls/feature_codes/service_codes.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "common/service_right.h"

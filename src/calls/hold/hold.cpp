@@ -28,7 +28,7 @@ constexpr OperationRow held_call_rows[] = {
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, end_operation},
 };
 
-Result resume(const OperationTarget& target) { return for_call<unhold_call>(target.main_call, target.hold_type); }
+Result resume(const OperationTarget& target) { return for_call<resume_call>(target.main_call, target.hold_type); }
 
 // Whatever was asked: after others had to be held, the call comes back plainly.
 void resume_plainly(Operation& operation, uint32_t call_id) {
@@ -37,8 +37,8 @@ void resume_plainly(Operation& operation, uint32_t call_id) {
 }
 
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
-void tell_unhold_failed(const OperationTarget& target, uint32_t) {
-    for_call<tell_unhold_result>(target.main_call, still_held);
+void tell_resume_failed(const OperationTarget& target, uint32_t) {
+    for_call<tell_resume_result>(target.main_call, still_held);
 }
 
 constexpr OperationRow unheld_call_rows[] = {
@@ -57,7 +57,7 @@ constinit const OperationKind resuming{.number = 3,
                                        .first = &all_others,
                                        .step = resume,
                                        .ends_with_step = false,
-                                       .give_up = tell_unhold_failed,
+                                       .give_up = tell_resume_failed,
                                        .rows = unheld_call_rows};
 
 Result services::hold(Call& call, HoldType type) {

@@ -90,13 +90,13 @@ Result hold_silently(Call& call) {
     return 0;
 }
 
-Result unhold_call(Call& call, HoldType type) {
+Result resume_call(Call& call, HoldType type) {
     if (call.state == CallState::live) return 0;
     if (call.state != CallState::held) return refuse_in_state(call);
     if (call.pending == Pending::resume) return 0;
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
-    if (const uint32_t result = run_stage(call, CallStage::unhold, type)) return result;
+    if (const uint32_t result = run_stage(call, CallStage::resume, type)) return result;
     if (find_call(call_id)) call.pending = Pending::resume;
     return 0;
 }
@@ -134,7 +134,7 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
     return result;
 }
 
-static Result unhold_ordinary_call(Call& call, HoldType type) {
+static Result resume_ordinary_call(Call& call, HoldType type) {
     if (call.hold.only_local) {
         tell_done(call);
         return 0;
@@ -163,7 +163,7 @@ static void on_hold_result(Call& call, uint32_t result) {
         signalling::close_channels(call.connection, call.protocol);
 }
 
-static void on_unhold_result(Call& call, uint32_t result) {
+static void on_resume_result(Call& call, uint32_t result) {
     if (result) {
         // It still waits: whatever the far end offers now, it hears nothing.
         if (!call.hold.only_local) call.hold.directions = directions_on_hold(call);
@@ -215,9 +215,9 @@ constexpr StageRow rows[] = {
     {CallStage::hold, always, in_stage<hold_ordinary_call>, stop},
     {CallStage::hold_result, always, in_stage<on_hold_result>, next},
     {CallStage::hold_result, always, in_stage<tell_hold_result>, next},
-    {CallStage::unhold, always, in_stage<unhold_ordinary_call>, stop},
-    {CallStage::unhold_result, always, in_stage<on_unhold_result>, next},
-    {CallStage::unhold_result, always, in_stage<tell_unhold_result>, next},
+    {CallStage::resume, always, in_stage<resume_ordinary_call>, stop},
+    {CallStage::resume_result, always, in_stage<on_resume_result>, next},
+    {CallStage::resume_result, always, in_stage<tell_resume_result>, next},
 };
 
 constinit const StageTable hold_stages = rows;

@@ -12,7 +12,7 @@ inline bool waits(const Call& call) { return call.state == CallState::held || ca
 
 Result hold_call(Call& call, HoldType type);
 Result hold_silently(Call& call);  // without a word to the far end, which may have refused
-Result unhold_call(Call& call, HoldType type);
+Result resume_call(Call& call, HoldType type);
 
 // An incoming call is going to be answered, and waits from its first moment on.
 void hold_when_answered(Call& call);

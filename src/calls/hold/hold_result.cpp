@@ -35,12 +35,12 @@ void tell_hold_result(Call& call, uint32_t result) {
                             events::server_conference_hold_success, events::server_conference_hold_failed);
 }
 
-void tell_unhold_result(Call& call, uint32_t result) {
-    const StateOfCall event = result ? events::call_unhold_failed : events::call_unhold_success;
+void tell_resume_result(Call& call, uint32_t result) {
+    const StateOfCall event = result ? events::call_resume_failed : events::call_resume_success;
     if (is_server_conference_call(call)) {
         tell_operations(event.id, call.id);
-        tell_of_conference_call(call, result, conference_control::Notice::unhold_result,
-                                events::server_conference_unhold_success, events::server_conference_unhold_failed);
+        tell_of_conference_call(call, result, conference_control::Notice::resume_result,
+                                events::server_conference_resume_success, events::server_conference_resume_failed);
         return;
     }
     const uint32_t call_id = call.id;

@@ -11,6 +11,6 @@ constexpr uint32_t still_held = 491;
 // 0: it did.
 void tell_hold_result(Call& call, uint32_t result);
 // When the far end wouldn't take the call up again, it ends; after still_held it stays held, and so does one for help.
-void tell_unhold_result(Call& call, uint32_t result);
+void tell_resume_result(Call& call, uint32_t result);
 
 }  // namespace zan

@@ -25,7 +25,7 @@ namespace {
 
 using namespace operation_rows;
 
-Result answer_call(const OperationTarget& target) { return for_call<accept_call>(target.main_call); }
+Result answer(const OperationTarget& target) { return for_call<answer_call>(target.main_call); }
 
 // When a hold fails, the incoming call keeps ringing.
 constexpr OperationRow answered_call_rows[] = {
@@ -57,34 +57,33 @@ void reject_without_common_media(const Call& call, uint32_t error) {
 
 }  // namespace
 
-constinit const OperationKind answering{
-    .number = 1, .first = &all_others, .step = answer_call, .rows = answered_call_rows};
+constinit const OperationKind answering{.number = 1, .first = &all_others, .step = answer, .rows = answered_call_rows};
 
-Result accept_call(Call& call) {
+Result answer_call(Call& call) {
     const uint32_t call_id = call.id;
     if (call.state != CallState::incoming) {
         LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", as_number(call.state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }
-    if (call.accepted) return 0;
+    if (call.answered) return 0;
     stop_call_tone(call);
-    if (const uint32_t result = run_stage(call, CallStage::accept)) {
+    if (const uint32_t result = run_stage(call, CallStage::answer)) {
         LOG_ERROR("accept call fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;
     }
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    call.accepted = true;
+    call.answered = true;
     clear_deadline(call);
     return 0;
 }
 
-static Result accept_ordinary_call(Call& call) {
+static Result answer_ordinary_call(Call& call) {
     if (call.uri_type == UriType::intercom) call.hold.directions = MediaDirections::all(receive_only);
     if (const uint32_t error = answer_media(call)) {
         reject_without_common_media(call, error);
         return 0;
     }
-    const uint32_t result = signalling::accept_connection(call.id, call.connection, call.protocol);
+    const uint32_t result = signalling::answer_connection(call.id, call.connection, call.protocol);
     if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
     return result;
 }
@@ -103,7 +102,7 @@ Result services::answer(Call& ringing, uint32_t line, bool with_video) {
 
 using namespace stage_rows;
 constexpr StageRow rows[] = {
-    {CallStage::accept, always, in_stage<accept_ordinary_call>, stop},
+    {CallStage::answer, always, in_stage<answer_ordinary_call>, stop},
 };
 
 constinit const StageTable answering_stages = rows;

@@ -18,6 +18,6 @@ Result answer(Call& call, uint32_t line, bool with_video);
 
 Result alert_caller(Call& call);
 Result remember_answer(Call& call, uint32_t line, bool accept_video);
-Result accept_call(Call& call);
+Result answer_call(Call& call);
 
 }  // namespace zan

@@ -13,7 +13,7 @@ namespace {
 
 // The two talk, or hear what comes before the answer.
 bool are_connected(const Call& call) {
-    if (call.state == CallState::incoming) return call.accepted && !waits(call);
+    if (call.state == CallState::incoming) return call.answered && !waits(call);
     return (call.state == CallState::outgoing || call.state == CallState::live) && !waits(call);
 }
 

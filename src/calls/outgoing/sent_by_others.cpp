@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/find_call.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -1,7 +1,7 @@
 #include "calls/outgoing/special_calls.h"
 
 #include "calls/ending/end_call.h"
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"

@@ -1,7 +1,7 @@
 #include "calls/pickup_and_park/park_and_call_back.h"
 
 #include "calls/call_table.h"
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/pickup_and_park/dialled_code.h"
 #include "calls/transfer/transfer.h"
@@ -43,9 +43,9 @@ Result switch_call_back(uint32_t account, Feature feature, const char* number) {
     return in_new_call(account, [&](Call& call) { return dial_for(feature, call, code, number); });
 }
 
-Result retrieve(Call& call, CallType type, std::string_view number) {
+Result unpark(Call& call, CallType type, std::string_view number) {
     const config::TelephoneSystem& system = config::telephone_system(call.account);
-    if (!system.retrieves_without_number && (number.empty() || type == CallType::unknown)) {
+    if (!system.unparks_without_number && (number.empty() || type == CallType::unknown)) {
         LOG_ERROR("Invalid param, enCallType:%d, ulNetEnv:%u", as_number(type), system.number);
         return CALL_E_ERR_PARAM_ERROR;
     }
@@ -81,8 +81,8 @@ Result services::park(uint32_t account, const char* place) {
     return in_new_call(account, [&](Call& call) { return start_call(call, CallType::audio, code.c_str()); });
 }
 
-Result services::retrieve_parked_call(Call& call, CallType type, const char* number) {
-    return dial_or_end(call, [&](Call& c) { return retrieve(c, type, text_or_empty(number)); });
+Result services::unpark_call(Call& call, CallType type, const char* number) {
+    return dial_or_end(call, [&](Call& c) { return unpark(c, type, text_or_empty(number)); });
 }
 
 }  // namespace zan

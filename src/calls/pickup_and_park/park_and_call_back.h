@@ -12,6 +12,6 @@ Result cancel_call_back(uint32_t account, const char* number);
 
 Result park_call(Call& call);                      // the one that is talked in
 Result park(uint32_t account, const char* place);  // "": wherever the system has room
-Result retrieve_parked_call(Call& call, CallType type, const char* number);
+Result unpark_call(Call& call, CallType type, const char* number);
 
 }  // namespace zan::services

@@ -1,6 +1,6 @@
 #include "calls/pickup_and_park/pickup.h"
 
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/outgoing/call_setup.h"
 #include "calls/pickup_and_park/dialled_code.h"
 #include "common/text.h"

@@ -61,7 +61,7 @@ bool is_talked_in(const Call& call, uint32_t successor) {
     });
 }
 
-Result accept_replacing_call(const Call& replaced, Call& incoming) {
+Result answer_replacing_call(const Call& replaced, Call& incoming) {
     if (replaced.emergency) {
         LOG_WARNING("nobody takes the place of call 0x%x, which is for help", replaced.id);
         return CALL_E_ERR_OPERATION_ERROR;
@@ -72,7 +72,7 @@ Result accept_replacing_call(const Call& replaced, Call& incoming) {
     if (const uint32_t refused = remember_answer(incoming, replaced.line.id, replaced.belongs_with_pictures()))
         return refused;
     if (!talks) hold_when_answered(incoming);
-    return accept_call(incoming);
+    return answer_call(incoming);
 }
 
 }  // namespace zan

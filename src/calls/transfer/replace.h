@@ -13,6 +13,6 @@ namespace zan {
 bool is_talked_in(const Call& call, uint32_t successor = no_id);
 
 // An incoming call that names the one whose place it takes is answered by itself.
-Result accept_replacing_call(const Call& replaced, Call& incoming);
+Result answer_replacing_call(const Call& replaced, Call& incoming);
 
 }  // namespace zan

@@ -1,6 +1,6 @@
 // Commands that switch features of the telephone system: forwarding, barring, do-not-disturb and the like.
 
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 #include "json/cmd/command_rows.h"
 #include "zan_call/accounts.h"
 #include "zan_call/errors.h"
@@ -102,7 +102,7 @@ struct FeatureRequest {
     }
 };
 
-void get_service_code(const Command& command) {
+void get_feature_code(const Command& command) {
     const uint32_t account = U<"account_id">::read(command.param());
     U<"enIPTServiceType">::read(command.param());
     const auto feature = FeatureRequest<code_members>::read(command.param());
@@ -147,7 +147,7 @@ constexpr JsonCmdEntry rows[] = {
     {108, "zan_call_switch_DND_type", plain<zan_call_switch_DND_type, U<"DNDtype">, U<"localDNDtype">>, not_served},
     {110,
      "zan_call_get_service_code",
-     {get_service_code, names<Account, U<"enIPTServiceType">, FeatureRequest<code_members>>, answers<OutText<"code">>}},
+     {get_feature_code, names<Account, U<"enIPTServiceType">, FeatureRequest<code_members>>, answers<OutText<"code">>}},
     {124, "zan_call_set_DND_for_account", plain<zan_call_set_DND_for_account, Account>},
     {125, "zan_call_cancel_DND_for_account", plain<zan_call_cancel_DND_for_account, Account>},
     {126, "zan_call_set_alertsilence_on", plain<zan_call_set_alertsilence_on, Account>},

@@ -104,8 +104,8 @@ struct SignallingEvents {
     void (*messages_subscribed)(uint32_t account, uint32_t result) = unheard;
     void (*service_rights_subscribed)(uint32_t account, uint32_t result) = unheard;
     void (*user_agent_profile_subscribed)(uint32_t account, uint32_t result) = unheard;
-    void (*busy_lamp_subscribed)(uint32_t account, const char* number, uint32_t result) = unheard;
-    void (*busy_lamps_subscribed)(uint32_t account, uint32_t result) = unheard;
+    void (*contact_subscribed)(uint32_t account, const char* number, uint32_t result) = unheard;
+    void (*contacts_subscribed)(uint32_t account, uint32_t result) = unheard;
     void (*presence_subscribed)(uint32_t account, uint32_t result) = unheard;
     void (*directory_subscribed)(uint32_t account, uint32_t result) = unheard;
     void (*call_completion_subscribed)(uint32_t account, const char* number, uint32_t result) = unheard;

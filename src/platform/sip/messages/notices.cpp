@@ -136,8 +136,8 @@ bool has_calls(const pugi::xml_node& news, std::set<size_t>& calls) {
     return !calls.empty();
 }
 
-// Other people's calls, as the lamps of a desk telephone show them. A list has a part for each of them.
-bool tell_busy_lamp(Line& line, const Message& message, Subscription* subscription) {
+// The calls of contacts, as a desk telephone shows them. A list has a part for each of them.
+bool tell_contacts(Line& line, const Message& message, Subscription* subscription) {
     constexpr uint8_t online = 1, busy = 2;
     constexpr size_t most_people = 1000;
     std::vector<PresenceEntry> people;
@@ -219,7 +219,7 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, Sub
     } else if (name == "presence") {
         return tell_online_state(line, message, subscription);
     } else if (name == "dialog") {
-        return tell_busy_lamp(line, message, subscription);
+        return tell_contacts(line, message, subscription);
     } else if (name == "reg") {
         return tell_lost_registration(line, message);
     } else if (name == "call-info") {

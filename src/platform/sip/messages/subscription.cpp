@@ -63,9 +63,9 @@ constexpr Package packages[] = {
      tell<&SignallingEvents::shared_lines_unsubscribed>},
     {event_line_seize, "line-seize", "", tell_line<&SignallingEvents::line_seize_subscribed>,
      tell_line<&SignallingEvents::line_seize_unsubscribed>},
-    {event_dialog, "dialog", "application/dialog-info+xml", tell_number<&SignallingEvents::busy_lamp_subscribed>,
+    {event_contact, "dialog", "application/dialog-info+xml", tell_number<&SignallingEvents::contact_subscribed>,
      tell_nobody},
-    {event_colleagues, "dialog", "application/dialog-info+xml", tell<&SignallingEvents::busy_lamps_subscribed>,
+    {event_contacts, "dialog", "application/dialog-info+xml", tell<&SignallingEvents::contacts_subscribed>,
      tell_nobody},
     {event_online, "presence", "application/pidf+xml", tell<&SignallingEvents::presence_subscribed>, tell_nobody},
     {event_directory, directory_package.data(), "application/xml", tell<&SignallingEvents::directory_subscribed>,
@@ -84,7 +84,7 @@ const Package* package_of(SubscribedEvent event) {
 }
 
 bool is_about_a_number(SubscribedEvent event) {
-    return event == event_presence || event == event_dialog || event == event_call_completion;
+    return event == event_presence || event == event_contact || event == event_call_completion;
 }
 
 // Whoever was told that it came to nothing doesn't expect it any more, and a seized line is kept from the others.
@@ -188,7 +188,7 @@ Headers event_headers(const Subscription& subscription, uint32_t time) {
     if (subscription.event == event_line_seize)
         headers.add("Call-Info", subscription.line->appearance(subscription.shared_line));
     // Who unsubscribes sends no list.
-    if (subscription.event == event_colleagues) headers.add(headers_of_list(time ? subscription.colleagues : ""));
+    if (subscription.event == event_contacts) headers.add(headers_of_list(time ? subscription.colleagues : ""));
     return headers;
 }
 
@@ -308,7 +308,7 @@ Result subscribe(uint32_t account, SubscribedEvent event, const void* parameter)
         subscription->shared_line = subject.shared_line;
         subscription->number = subject.number;
     }
-    if (event == event_colleagues) subscription->colleagues = text_or_empty(static_cast<const char*>(parameter));
+    if (event == event_contacts) subscription->colleagues = text_or_empty(static_cast<const char*>(parameter));
     subscription->paused = subscription->told = subscription->callee_is_free = false;
     subscribe(subscription);
     return done;

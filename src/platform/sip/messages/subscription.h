@@ -18,7 +18,7 @@ struct Subscription {
     SubscribedEvent event{};
     uint32_t shared_line = 0;  // for event_line_seize
     std::string number;        // whose state it is about
-    std::string colleagues;    // for event_colleagues: "2001,2002"
+    std::string colleagues;    // for event_contacts: "2001,2002"
     RegistrationState state = unregistered;
     bool told = false;  // call control knows the outcome
     bool paused = false;

@@ -1,9 +1,9 @@
-#include "calls/feature_codes/access_code_call.h"
+#include "calls/feature_codes/code_call.h"
 
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
+#include "calls/feature_codes/codes.h"
 #include "calls/feature_codes/features.h"
-#include "calls/feature_codes/service_codes.h"
 #include "calls/outgoing/start_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"

@@ -1,4 +1,4 @@
-#include "calls/feature_codes/service_codes.h"
+#include "calls/feature_codes/codes.h"
 
 #include <algorithm>
 #include <iterator>
