@@ -6,7 +6,8 @@ namespace zan::conferences {
 Result ask(Conference& conference, const std::string& text, OnReply on_reply) {
     constexpr uint32_t most_waiting = 20;
     // The last word always gets through.
-    if (conference.waiting >= most_waiting && conference.state != State::ending && conference.state != State::unwanted) {
+    if (conference.waiting >= most_waiting && conference.state != State::ending &&
+        conference.state != State::unwanted) {
         LOG_ERROR("the server still owes %u answers about conference 0x%x", most_waiting, conference.id);
         return CALL_E_ERR_MEMORY_ERROR;
     }

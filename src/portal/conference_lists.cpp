@@ -72,8 +72,7 @@ struct Page {
     std::string file{};  // goes with the page when nobody takes it
 
     explicit Page(uint32_t error) : error(error) {}
-    Page(const PageOfConferences& conferences, std::string file)
-        : conferences(conferences), file(std::move(file)) {}
+    Page(const PageOfConferences& conferences, std::string file) : conferences(conferences), file(std::move(file)) {}
     Page(const Page&) = delete;
     Page& operator=(const Page&) = delete;
     ~Page() {

@@ -10,9 +10,11 @@ namespace zan::portal {
 void start_workers();
 void stop_workers();  // within moments, whatever a server does
 
-// All of this runs away from the call thread: no setting is read and no event told there. False: too much waits already.
+// All of this runs away from the call thread: no setting is read and no event told there. False: too much waits
+// already.
 
-// For a login. It posts its results to the call thread. The token stops when the user cancels, also while it still waits.
+// For a login. It posts its results to the call thread. The token stops when the user cancels, also while it still
+// waits.
 bool post_to_worker(std::function<void(std::stop_token)> work);
 
 // Stops everything that was posted until now.

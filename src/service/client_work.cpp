@@ -80,9 +80,7 @@ uint32_t do_and_wait(std::function<void()> work, std::chrono::milliseconds limit
     return 0;
 }
 
-uint32_t do_later(std::function<void()> work, const char* function) {
-    return post(std::move(work), function);
-}
+uint32_t do_later(std::function<void()> work, const char* function) { return post(std::move(work), function); }
 
 void log_request(const char* function, uint32_t number) {
     if (log::log_files().api)

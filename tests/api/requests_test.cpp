@@ -154,7 +154,8 @@ TEST(Requests, AreDoneInTheirOrderWhetherTheClientWaitsOrNot) {
     test::Client client;
     for (uint32_t wanted = 300; wanted < 500; ++wanted) {
         const uint32_t before[] = {600, 700, wanted};
-        for (const uint32_t& value : before) ASSERT_EQ(zan_call_set_cfg_asyn(CALL_D_CFG_SIP_REGIST_TIMEOUT, &value), 0u);
+        for (const uint32_t& value : before)
+            ASSERT_EQ(zan_call_set_cfg_asyn(CALL_D_CFG_SIP_REGIST_TIMEOUT, &value), 0u);
         uint32_t found = 0;
         ASSERT_EQ(zan_call_get_cfg(CALL_D_CFG_SIP_REGIST_TIMEOUT, &found, sizeof found), 0u);
         ASSERT_EQ(found, wanted);

@@ -77,7 +77,7 @@ void act(Dice& dice) {
         [&] { return c::add_data(id); },
         [&] { return c::add_data_to_call(call, "group", &created, &created_call); },
         [&] { return c::refuse_data(id); },
-        [&] { return c::accept(id, 0, true); },
+        [&] { return c::answer(id, 0, true); },
         [&] { return c::leave(id); },
         [&] { return c::end(id); },
     };

@@ -21,7 +21,7 @@ struct OperationTarget {
     std::string number{};
     HoldType hold_type = HoldType::resume;
     bool holds_nobody = false;  // the step comes at once, whoever talks
-    uint32_t conference = 0;  // on a server, where the main call goes
+    uint32_t conference = 0;    // on a server, where the main call goes
 };
 
 struct CodeSeries;

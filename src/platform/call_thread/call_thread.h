@@ -16,7 +16,8 @@ void post(std::function<void()> work);
 // Behind all that other threads have told before, also when the call thread itself posts it.
 void post_news(std::function<void()> work);
 
-// What a client asks for, in the order in which it asks. Requests and news take turns, however many there are of either.
+// What a client asks for, in the order in which it asks. Requests and news take turns, however many there are of
+// either.
 void post_request(std::function<void()> work);
 
 // Runs there after everything else that does: for what follows from the state, whatever has changed it. Null: nothing.
