@@ -7,6 +7,7 @@
 #include <random>
 
 #include "calls/call_table.h"
+#include "calls/hold/hold_call.h"
 #include "support/client.h"
 #include "support/mutation.h"
 #include "support/served_exchange.h"
@@ -131,6 +132,12 @@ protected:
             EXPECT_EQ(town_[other].sound.voiced_packets(), heard.front()) << other << " hears her";
             heard.erase(heard.begin());
         }
+        bool talks_with_others = false;
+        on_call_thread([&] {
+            talks_with_others = first_call(
+                [](const Call& call) { return !call.emergency && call.state == CallState::live && !waits(call); });
+        });
+        EXPECT_FALSE(talks_with_others) << "as she is told";
     }
 
     void everybody_hangs_up() {
