@@ -55,6 +55,7 @@ void run(uint32_t session, uint16_t far_end, Direction direction, uint32_t kbits
 
 void begin(Call& call, uint32_t kbits) {
     demand(create_session(1, 0, false, &call.shows) == done && create_session(2, 0, false, &call.sees) == done);
+    demand(let_pass(call.shows, everything) == done && let_pass(call.sees, everything) == done);
     call.line = std::make_unique<Line>(port_of(call.shows), port_of(call.sees));
     call.line->delay = call.delay;
     call.line->loses_every = 200;

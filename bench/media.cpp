@@ -84,6 +84,7 @@ double measure(const char* name, uint32_t calls, int seconds, Counts& counts) {
 uint32_t start_call(uint32_t number, bool is_secure) {
     uint32_t session = 0;
     if (media::create_session(number, 0, false, &session) != done) std::abort();
+    if (media::let_pass(session, media::everything) != done) std::abort();
     ChannelRecord channel;
     channel.direction = send_receive;
     channel.srtp_encrypted = is_secure;

@@ -60,6 +60,7 @@ void request(const auto& what) {
 uint32_t start_call() {
     uint32_t session = 0;
     request([&] { return create_session(1, 0, false, &session); });
+    request([&] { return let_pass(session, everything); });
     ChannelRecord channel;
     channel.media_type = main_video;
     VideoParams& video = channel.video_parameters;
