@@ -64,6 +64,27 @@ TEST_F(Conference, EveryoneHearsAllOthersAndNeverThemselves) {
     EXPECT_EQ(ear(ann, 1000, 1500), (Heard{true, true, true}));
 }
 
+// After a transfer two may have a second call with each other, and both have a conference.
+TEST_F(Conference, NothingGoesRoundBetweenTwoMembersAtOneTelephone) {
+    const uint32_t there = new_session(), back = new_session();
+    for (const auto& [session, other] : {std::pair{there, back}, {back, there}}) {
+        ASSERT_EQ(open_channel(session, channel_to(port_of(other))), done);
+        ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
+    }
+    FarEnd ann({}, 700), ben({}, 1000);
+    const uint32_t with_ann = call(ann), with_ben = call(ben);
+    Passage member = everything;
+    member.is_mixed = true;
+    member.hears_user = false;
+    for (const uint32_t session : {there, back, with_ann, with_ben}) ASSERT_EQ(let_pass(session, member), done);
+    settle();
+    EXPECT_EQ(ear(ben, 700, 1000), (Heard{false, true, true})) << "the other conference hears him, and he hears it";
+
+    ann.hang_up();
+    std::this_thread::sleep_for(500ms);  // her last word takes its way
+    EXPECT_EQ(ear(ben, 700, 1000), (Heard{false, false, true})) << "she is gone";
+}
+
 TEST_F(Conference, ShowsWhoTalks) {
     FarEnd ann({}, 700);
     const uint32_t with_ann = call(ann);

@@ -6,7 +6,8 @@ namespace zan::media {
 
 std::optional<RtpPacket> read_rtp(std::span<const uint8_t> bytes) {
     if (bytes.size() < rtp_head_size || bytes[0] >> 6 != 2) return std::nullopt;
-    size_t head = rtp_head_size + 4u * (bytes[0] & 0x0f);
+    const size_t mixed = 4u * (bytes[0] & 0x0f);
+    size_t head = rtp_head_size + mixed;
     if (bytes[0] & 0x10) {
         if (bytes.size() < head + 4) return std::nullopt;
         head += 4 + 4u * read16(&bytes[head + 2]);
@@ -23,7 +24,8 @@ std::optional<RtpPacket> read_rtp(std::span<const uint8_t> bytes) {
                      read16(&bytes[2]),
                      read32(&bytes[4]),
                      read32(&bytes[8]),
-                     bytes.subspan(head, end - head)};
+                     bytes.subspan(head, end - head),
+                     bytes.subspan(rtp_head_size, mixed)};
 }
 
 std::span<uint8_t> unwrapped(std::span<uint8_t> bytes, const RtpPacket& packet, size_t wrapping, uint8_t payload_type) {

@@ -17,6 +17,7 @@ struct RtpPacket {
     uint32_t timestamp = 0;
     uint32_t ssrc = 0;
     std::span<const uint8_t> payload{};
+    std::span<const uint8_t> mixed{};  // the sources whose sound a conference has mixed into it, four bytes each
 };
 
 // Nothing when the bytes are no whole RTP packet of version 2.

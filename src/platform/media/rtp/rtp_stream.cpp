@@ -116,6 +116,28 @@ bool RtpStream::set_key(Direction direction, const CryptoRecord& crypto) {
     return way(direction).crypto.set_key(crypto);
 }
 
+void RtpStream::mix_in(std::span<const uint32_t> sources) {
+    constexpr size_t most = 15;
+    const std::lock_guard lock(mutex_);
+    const auto told = sources.first(std::min(sources.size(), most));
+    mixed_.assign(told.begin(), told.end());
+}
+
+bool RtpStream::mixes_in(uint32_t ssrc) const {
+    const std::lock_guard lock(mutex_);
+    return std::ranges::find(mixed_by_far_end_, ssrc) != mixed_by_far_end_.end();
+}
+
+uint32_t RtpStream::ssrc() const {
+    const std::lock_guard lock(mutex_);
+    return ssrc_;
+}
+
+uint32_t RtpStream::far_ssrc() const {
+    const std::lock_guard lock(mutex_);
+    return reception_.has_source() ? reception_.ssrc() : 0;
+}
+
 bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload,
                      bool matters_more) {
     const std::lock_guard lock(mutex_);
@@ -131,13 +153,16 @@ bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std:
 bool RtpStream::send_packet(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload) {
     alignas(8) std::array<uint8_t, 1500> packet;
     const size_t wrapping = corrects() ? 1 : 0;
-    size_t size = rtp_head_size + wrapping + payload.size();
+    const size_t head = rtp_head_size + 4 * mixed_.size();
+    size_t size = head + wrapping + payload.size();
     if (size + SecureRtp::trailer > packet.size()) return false;
     if (closed_ || (out_.is_secure && !out_.crypto.is_on())) return false;
-    if (wrapping) packet[rtp_head_size] = payload_type;
+    if (wrapping) packet[head] = payload_type;
     const auto outer_type = wrapping ? static_cast<uint8_t>(correction_types_.wrapped_as) : payload_type;
     write_rtp_head(std::span(packet).first<rtp_head_size>(), {outer_type, marker, sequence_, timestamp, ssrc_});
-    std::memcpy(&packet[rtp_head_size + wrapping], payload.data(), payload.size());
+    packet[0] |= static_cast<uint8_t>(mixed_.size());
+    for (size_t i = 0; i < mixed_.size(); ++i) write32(&packet[rtp_head_size + 4 * i], mixed_[i]);
+    std::memcpy(&packet[head + wrapping], payload.data(), payload.size());
     // The number is used up even when the packet can't leave: SRTP must never see it twice.
     ++sequence_;
     // In a stream of its own it is encrypted once more.
@@ -173,6 +198,8 @@ void RtpStream::receive(uint32_t event_type, const Taker& taker) {
         const auto verdict = reception_.take(*packet, at, packet->payload_type != event_type);
         if (verdict == Reception::Verdict::ignored) return keep_newcomer(bytes, at);
         received_bytes_ += packet->payload.size();
+        mixed_by_far_end_.clear();
+        for (size_t i = 0; i < packet->mixed.size(); i += 4) mixed_by_far_end_.push_back(read32(&packet->mixed[i]));
         if (follows_source_ && remote_rtp_ && !(remote_rtp_ == from)) {
             remote_rtp_ = from;
             remote_rtcp_ = from.with_port(static_cast<uint16_t>(from.port + 1));

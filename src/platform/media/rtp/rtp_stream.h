@@ -74,6 +74,13 @@ public:
     bool is_encrypted() const;  // in one direction at least
     bool set_key(Direction direction, const CryptoRecord& crypto);
 
+    // For a conference, which has sound alone: whose is mixed into ours, and whether the far end mixes this one into
+    // its.
+    void mix_in(std::span<const uint32_t> sources);
+    bool mixes_in(uint32_t ssrc) const;
+    uint32_t ssrc() const;
+    uint32_t far_ssrc() const;  // 0: nobody has spoken yet
+
     // `matters_more`: than others, if it gets lost.
     bool send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload,
               bool matters_more = false);
@@ -158,6 +165,7 @@ private:
     Way in_{SecureRtp(SecureRtp::Use::open)};
 
     uint32_t ssrc_;
+    std::vector<uint32_t> mixed_, mixed_by_far_end_;
     uint16_t sequence_;
     uint32_t last_timestamp_ = 0;
     ArrivalTime last_sent_{};

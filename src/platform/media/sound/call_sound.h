@@ -58,6 +58,13 @@ public:
     bool reaches_far_end() const { return is_sending_ && stream_->has_far_end(); }
     Frame hear(std::chrono::milliseconds now);
     void speak(const Frame& frame);
+    // In a conference: whose sound is mixed into what this one is told.
+    void mix_in(std::span<const uint32_t> sources) { stream_->mix_in(sources); }
+    uint32_t source() const { return stream_->far_ssrc(); }
+    // Both lead to one telephone, which has them in a conference of its own.
+    bool meets(const CallSound& other) const {
+        return stream_->mixes_in(other.stream_->ssrc()) && other.stream_->mixes_in(stream_->ssrc());
+    }
     void second(const ReportTimes& times, std::vector<Notice>& notices);
 
 private:

@@ -25,14 +25,12 @@ public:
     void add(const Frame& frame) {
         for (size_t i = 0; i < frame_samples; ++i) samples_[i] += frame[i];
     }
+    void remove(const Frame& frame) {
+        for (size_t i = 0; i < frame_samples; ++i) samples_[i] -= frame[i];
+    }
     Frame frame() const {
         Frame out;
         for (size_t i = 0; i < frame_samples; ++i) out[i] = clipped(samples_[i]);
-        return out;
-    }
-    Frame without(const Frame& own) const {
-        Frame out;
-        for (size_t i = 0; i < frame_samples; ++i) out[i] = clipped(samples_[i] - own[i]);
         return out;
     }
 

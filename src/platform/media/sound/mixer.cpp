@@ -27,6 +27,26 @@ void sleep_until(nanoseconds time) {
     clock_nanosleep(CLOCK_MONOTONIC, TIMER_ABSTIME, &until, nullptr);
 }
 
+struct Voice {
+    CallSound& call;
+    Passage passage;
+    Frame heard;
+
+    bool is_heard_by_others() const { return passage.is_mixed && passage.is_heard_by_others; }
+};
+
+// What one of a conference hears of the others: not itself, nor what would come back and go round for ever.
+Frame told_in_conference(const Voice& one, Sum sound, std::span<const Voice> voices) {
+    std::vector<uint32_t> sources;
+    for (const Voice& other : voices) {
+        if (!other.is_heard_by_others()) continue;
+        if (&other == &one || one.call.meets(other.call)) sound.remove(other.heard);
+        if (const uint32_t source = other.call.source(); source && &other != &one) sources.push_back(source);
+    }
+    one.call.mix_in(sources);
+    return sound.frame();
+}
+
 }  // namespace
 
 Mixer::Mixer(Devices& devices, Tell tell) : devices_(devices), tell_(std::move(tell)), thread_([this] { run(); }) {}
@@ -152,35 +172,30 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
     mic_level = loudness(mic);
     if (mic_muted) mic = {};
 
-    struct Voice {
-        Frame heard;
-        Passage passage;
-    };
     static thread_local std::vector<Voice> voices;
     voices.clear();
     Sum conference, speaker;
     for (const auto& call : parts.calls) {
-        Voice& voice = voices.emplace_back();
-        voice.heard = call->hear(now);
-        const Passage& passage = voice.passage = call->passage;
-        if (passage.is_mixed && call->talk.hear(voice.heard))
+        const Frame heard = call->hear(now);
+        const Voice& voice = voices.emplace_back(*call, call->passage, heard);
+        if (voice.passage.is_mixed && call->talk.hear(heard))
             tell_(AttenderStatus{call->session(), uint32_t{call->talk.talks()}});
-        if (passage.is_mixed && passage.is_heard_by_others) conference.add(voice.heard);
-        if (passage.is_heard) speaker.add(voice.heard);
+        if (voice.is_heard_by_others()) conference.add(heard);
+        if (voice.passage.is_heard) speaker.add(heard);
     }
 
-    for (size_t i = 0; i < parts.calls.size(); ++i) {
-        CallSound& call = *parts.calls[i];
-        const auto& [heard, passage] = voices[i];
+    for (const Voice& voice : voices) {
+        const auto& [call, passage, heard] = voice;
+        if (!passage.is_mixed) call.mix_in({});
         Frame told{};
         if (!passage.is_open || !call.reaches_far_end()) {
             // Nor is it recorded: the user may be talking to somebody else.
         } else if (call.far_loop) {
             told = heard;
         } else if (passage.is_mixed) {
-            Sum others = conference;
-            if (passage.hears_user) others.add(mic);
-            told = passage.is_heard_by_others ? others.without(heard) : others.frame();
+            Sum sound = conference;
+            if (passage.hears_user) sound.add(mic);
+            told = told_in_conference(voice, sound, voices);
         } else if (passage.hears_user) {
             told = mic;
         }
