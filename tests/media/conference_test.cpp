@@ -85,6 +85,21 @@ TEST_F(Conference, NothingGoesRoundBetweenTwoMembersAtOneTelephone) {
     EXPECT_EQ(ear(ben, 700, 1000), (Heard{false, false, true})) << "she is gone";
 }
 
+// Three who have each other in conferences send on whatever comes.
+TEST_F(Conference, WhatGoesRoundDiesAway) {
+    FarEnd ann({}, 700), ben({}, 1000);
+    const uint32_t with_ann = call(ann), with_ben = call(ben);
+    Passage member = everything;
+    member.is_mixed = true;
+    for (const uint32_t session : {with_ann, with_ben}) ASSERT_EQ(let_pass(session, member), done);
+    settle();
+    const double before = tone_in(ben.listen(300ms), 700);
+    ann.sound().mix_in(std::array{7U});  // she has others in her conference
+    settle();
+    const double after = tone_in(ben.listen(300ms), 700);
+    EXPECT_TRUE(after > loud && after < 0.7 * before) << after << " of " << before;
+}
+
 TEST_F(Conference, ShowsWhoTalks) {
     FarEnd ann({}, 700);
     const uint32_t with_ann = call(ann);

@@ -123,7 +123,12 @@ void RtpStream::mix_in(std::span<const uint32_t> sources) {
     mixed_.assign(told.begin(), told.end());
 }
 
-bool RtpStream::mixes_in(uint32_t ssrc) const {
+bool RtpStream::far_end_mixes() const {
+    const std::lock_guard lock(mutex_);
+    return !mixed_by_far_end_.empty();
+}
+
+bool RtpStream::far_end_mixes(uint32_t ssrc) const {
     const std::lock_guard lock(mutex_);
     return std::ranges::find(mixed_by_far_end_, ssrc) != mixed_by_far_end_.end();
 }

@@ -74,10 +74,11 @@ public:
     bool is_encrypted() const;  // in one direction at least
     bool set_key(Direction direction, const CryptoRecord& crypto);
 
-    // For a conference, which has sound alone: whose is mixed into ours, and whether the far end mixes this one into
-    // its.
+    // For a conference, which has sound alone: whose is mixed into ours, and whether the far end says that it mixes
+    // any, or this one, into its.
     void mix_in(std::span<const uint32_t> sources);
-    bool mixes_in(uint32_t ssrc) const;
+    bool far_end_mixes() const;
+    bool far_end_mixes(uint32_t ssrc) const;
     uint32_t ssrc() const;
     uint32_t far_ssrc() const;  // 0: nobody has spoken yet
 

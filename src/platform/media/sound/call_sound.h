@@ -61,9 +61,10 @@ public:
     // In a conference: whose sound is mixed into what this one is told.
     void mix_in(std::span<const uint32_t> sources) { stream_->mix_in(sources); }
     uint32_t source() const { return stream_->far_ssrc(); }
+    bool is_another_conference() const { return stream_->far_end_mixes(); }
     // Both lead to one telephone, which has them in a conference of its own.
     bool meets(const CallSound& other) const {
-        return stream_->mixes_in(other.stream_->ssrc()) && other.stream_->mixes_in(stream_->ssrc());
+        return stream_->far_end_mixes(other.stream_->ssrc()) && other.stream_->far_end_mixes(stream_->ssrc());
     }
     void second(const ReportTimes& times, std::vector<Notice>& notices);
 

@@ -30,17 +30,23 @@ void sleep_until(nanoseconds time) {
 struct Voice {
     CallSound& call;
     Passage passage;
-    Frame heard;
+    Frame heard, passed_on;
 
     bool is_heard_by_others() const { return passage.is_mixed && passage.is_heard_by_others; }
 };
 
-// What one of a conference hears of the others: not itself, nor what would come back and go round for ever.
+// Three who have each other in conferences of their own send every word round: it must die away.
+Frame passed_on(const CallSound& call, Frame heard) {
+    if (call.is_another_conference()) scale(heard, 0.6f);
+    return heard;
+}
+
+// What one of a conference hears of the others: not itself, and not what its own telephone has mixed, too.
 Frame told_in_conference(const Voice& one, Sum sound, std::span<const Voice> voices) {
     std::vector<uint32_t> sources;
     for (const Voice& other : voices) {
         if (!other.is_heard_by_others()) continue;
-        if (&other == &one || one.call.meets(other.call)) sound.remove(other.heard);
+        if (&other == &one || one.call.meets(other.call)) sound.remove(other.passed_on);
         if (const uint32_t source = other.call.source(); source && &other != &one) sources.push_back(source);
     }
     one.call.mix_in(sources);
@@ -177,15 +183,15 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
     Sum conference, speaker;
     for (const auto& call : parts.calls) {
         const Frame heard = call->hear(now);
-        const Voice& voice = voices.emplace_back(*call, call->passage, heard);
+        const Voice& voice = voices.emplace_back(*call, call->passage, heard, passed_on(*call, heard));
         if (voice.passage.is_mixed && call->talk.hear(heard))
             tell_(AttenderStatus{call->session(), uint32_t{call->talk.talks()}});
-        if (voice.is_heard_by_others()) conference.add(heard);
+        if (voice.is_heard_by_others()) conference.add(voice.passed_on);
         if (voice.passage.is_heard) speaker.add(heard);
     }
 
     for (const Voice& voice : voices) {
-        const auto& [call, passage, heard] = voice;
+        const auto& [call, passage, heard, passed_on] = voice;
         if (!passage.is_mixed) call.mix_in({});
         Frame told{};
         if (!passage.is_open || !call.reaches_far_end()) {
