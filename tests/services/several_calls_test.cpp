@@ -695,6 +695,27 @@ TEST_F(SeveralCalls, JoinAConferenceAndAllAreHeard) {
     EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_CONFER_ENDED));
 }
 
+TEST_F(SeveralCalls, WhoTakesAMembersPlaceAndCannotBeMixedDoesNotTalkBesideTheConference) {
+    alice_->set(CALL_D_CFG_AUDIO_OPUS_SAMPLE, 48U);
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+    first.leg.is_asked();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_JOIN_CONF, first.call));
+
+    others_.formats = "96 101";
+    others_.codecs = "a=rtpmap:96 opus/48000/2\r\n";
+    SipLeg next = takes_place_of(first.leg);
+    others_.is_answered(next);
+    const auto joining = alice_->next(CALL_E_EVT_CALL_CONNECTED);
+    ASSERT_TRUE(joining);
+    others_.reply(others_.expect("BYE"), 200);
+    refuse(others_.expect("INVITE"), 491);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_JOIN_FAILED));
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, joining->p1));
+    EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+}
+
 TEST_F(SeveralCalls, WhoJoinsAConferenceWhileHeRingsIsAnsweredIntoIt) {
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
     const Talk first = talk_to("2000");

@@ -53,13 +53,20 @@ Result mix_and_resume(Operation& operation, bool join_main_call) {
     return 0;
 }
 
+const Call* member_in(CallState state) {
+    return first_call([=](const Call& call) { return is_in_local_conference(call) && call.state == state; });
+}
+
 // The client was told that the call had joined, as soon as it asked.
 void take_join_back(Operation& operation) {
     const uint32_t joining = operation.main_call;
     destroy_operation(&operation);
-    const Call* call = find_call(joining);
+    Call* call = find_call(joining);
     if (!call || !call->in_local_conference) local_conference().remove(joining);
     tell_conference(events::local_conference_join_failed, joining);
+    // Who has come in the place of a member doesn't talk beside the others.
+    const Call* member = member_in(CallState::live);
+    if (call && member && has_to_wait(*call, member->id)) logged(hold_silently(*call));
 }
 
 void finish(Operation& operation, uint32_t event, uint32_t call_id) {
@@ -117,15 +124,11 @@ void all_resumed(Operation& operation, uint32_t) {
     finish(operation, CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
 }
 
-bool has_member_in(CallState state) {
-    return first_call([=](const Call& call) { return is_in_local_conference(call) && call.state == state; });
-}
-
 void member_answered(Operation& operation, uint32_t call_id) {
     if (!operation.holding.empty()) return;
-    if (!has_member_in(CallState::held)) return all_resumed(operation, call_id);
+    if (!member_in(CallState::held)) return all_resumed(operation, call_id);
     // Whoever is back talks, and can be held again.
-    if (has_member_in(CallState::live)) local_conference().state = CALL_E_LOCAL_CONF_STATE_CONFING;
+    if (member_in(CallState::live)) local_conference().state = CALL_E_LOCAL_CONF_STATE_CONFING;
     finish(operation, CALL_E_EVT_LCONF_UNHOLD_FAILED, 0);
 }
 
