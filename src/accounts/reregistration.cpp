@@ -13,7 +13,7 @@
 
 namespace zan {
 
-void register_at_backup_server(uint32_t account, bool, bool) {
+void return_to_first_server(uint32_t account) {
     if (account >= account_count) return;
     if (account_is_idle(account))
         logged(register_again(account, Protocol::sip));

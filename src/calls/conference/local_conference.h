@@ -26,8 +26,11 @@ Result unmute_local_conferee(Call& call);
 
 // ---- For single calls
 
-bool is_in_local_conference(const Call& call);  // 1: a member
-bool hold_needs_signalling(const Call& call);   // 0: a member is held in the media engine alone
+bool is_in_local_conference(const Call& call);
+inline bool talk_together(const Call& one, const Call& other) {
+    return is_in_local_conference(one) && is_in_local_conference(other);
+}
+bool hold_needs_signalling(const Call& call);  // 0: a member is held in the media engine alone
 Result add_to_local_conference(Call& call);
 void leave_local_conference(Call& call);
 Result resume_members(CallIdList& held);

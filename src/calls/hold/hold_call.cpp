@@ -181,10 +181,9 @@ void remember_picture(Call& call) {
 
 bool has_to_wait(const Call& call, uint32_t call_id) {
     const Call* other = find_call(call_id);
-    const bool talk_together = other && is_in_local_conference(*other) && is_in_local_conference(call);
     // Announcements and intercom calls go on beside the new call.
     const bool talks = call.state == CallState::live || call.was_just_answered();
-    return call.id != call_id && call.uri_type == UriType::person && talks && !talk_together;
+    return call.id != call_id && call.uri_type == UriType::person && talks && !(other && talk_together(call, *other));
 }
 
 Result hold_active_calls_except(uint32_t call_id, CallIdList& held) {

@@ -20,10 +20,6 @@ bool takes_user(const Call& call) {
     return talks && !waits(call) && call.is_conversation() && call.uri_type == UriType::person;
 }
 
-bool are_mixed(const Call& one, const Call& other) {
-    return is_in_local_conference(one) && is_in_local_conference(other);
-}
-
 // In the conference of the one that it replaces.
 void join(Call& call, bool talks) {
     const uint32_t call_id = call.id;
@@ -57,7 +53,7 @@ constinit const StageTable replacing_stages = rows;
 bool is_talked_in(const Call& call, uint32_t successor) {
     if (waits(call) || (call.state != CallState::outgoing && call.state != CallState::live)) return false;
     return !first_call([&](const Call& other) {
-        return other.id != call.id && other.id != successor && takes_user(other) && !are_mixed(call, other);
+        return other.id != call.id && other.id != successor && takes_user(other) && !talk_together(call, other);
     });
 }
 

@@ -40,7 +40,7 @@ struct SignallingEvents {
     void (*server_changed)(uint32_t account) = unheard;
     void (*server_answers)(uint32_t server_index) = unheard;
     void (*must_register_again)(uint32_t account) = unheard;
-    void (*may_return_to_first_server)(uint32_t account, bool address_changed, bool reconfigure) = unheard;
+    void (*may_return_to_first_server)(uint32_t account) = unheard;
     void (*logged_out)(uint32_t account) = unheard;
     void (*authentication_type)(uint32_t account, uint32_t type) = unheard;
     void (*convening_unsupported)(uint32_t account, const uint32_t* flag) = unheard;

@@ -102,7 +102,7 @@ void return_to_first_server(Line& line) {
     };
     if (line.service.recovery == stays_with_backup || !is_away()) return;
     ask_server(line, first_server(line), [&line, is_away](const Answer& answer) {
-        if (answer.accepted() && is_away()) call_control.may_return_to_first_server(line.id, false, false);
+        if (answer.accepted() && is_away()) call_control.may_return_to_first_server(line.id);
     });
 }
 

@@ -189,7 +189,7 @@ bool tell_lost_registration(Line& line, const Message& message) {
         if (reason == "rejected" || reason == "unregistered")
             call_control.logged_out(line.id);
         else
-            call_control.may_return_to_first_server(line.id, false, false);
+            call_control.may_return_to_first_server(line.id);
     }
     return !all(xml, "reginfo").empty();
 }
