@@ -53,6 +53,18 @@ Frame told_in_conference(const Voice& one, Sum sound, std::span<const Voice> voi
     return sound.frame();
 }
 
+Frame told_to(const Voice& one, const Frame& mic, const Sum& conference, std::span<const Voice> voices) {
+    const Passage& passage = one.passage;
+    if (!passage.is_mixed) one.call.mix_in({});
+    // Nor is it recorded: the user may be talking to somebody else.
+    if (!passage.is_open || !one.call.reaches_far_end()) return {};
+    if (one.call.far_loop) return one.heard;
+    if (!passage.is_mixed) return passage.hears_user ? mic : Frame{};
+    Sum sound = conference;
+    if (passage.hears_user) sound.add(mic);
+    return told_in_conference(one, sound, voices);
+}
+
 }  // namespace
 
 Mixer::Mixer(Devices& devices, Tell tell) : devices_(devices), tell_(std::move(tell)), thread_([this] { run(); }) {}
@@ -191,27 +203,15 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
     }
 
     for (const Voice& voice : voices) {
-        const auto& [call, passage, heard, passed_on] = voice;
-        if (!passage.is_mixed) call.mix_in({});
-        Frame told{};
-        if (!passage.is_open || !call.reaches_far_end()) {
-            // Nor is it recorded: the user may be talking to somebody else.
-        } else if (call.far_loop) {
-            told = heard;
-        } else if (passage.is_mixed) {
-            Sum sound = conference;
-            if (passage.hears_user) sound.add(mic);
-            told = told_in_conference(voice, sound, voices);
-        } else if (passage.hears_user) {
-            told = mic;
-        }
+        CallSound& call = voice.call;
+        const Frame told = told_to(voice, mic, conference, voices);
         call.speak(told);
         if (call.near_loop) speaker.add(told);
         for (const auto& recording : parts.recordings) {
             if (recording->session() != call.session()) continue;
             Sum both;
             both.add(told);
-            both.add(heard);
+            both.add(voice.heard);
             recording->add(both.frame());
         }
     }
