@@ -71,7 +71,8 @@ constexpr Case cases[] = {
          call.state = CallState::held;
          call.pending = Pending::resume;
      }},
-    {"is held by the far end, whose music is heard", all, [](Call& call, Call&) { call.hold.by_peer = true; }},
+    {"is held by the far end, whose music is heard", all & ~picture,
+     [](Call& call, Call&) { call.hold.by_peer = true; }},
 
     {"microphone muted", all & ~voice, [](Call& call, Call&) { call.media.mutes.microphone = true; }},
     {"loudspeaker muted", all & ~far_voice, [](Call& call, Call&) { call.media.mutes.loudspeaker = true; }},
@@ -82,7 +83,7 @@ constexpr Case cases[] = {
     {"in a conference", all | from_others, [](Call& call, Call&) { call.media.is_mixed = true; }},
     {"muted member", (all | from_others) & ~(far_voice | to_others),
      [](Call& call, Call&) { call.media.is_mixed = call.conference.muted = true; }},
-    {"member that plays music", (all | from_others) & ~(far_voice | to_others),
+    {"member that plays music", (all | from_others) & ~(far_voice | to_others | picture),
      [](Call& call, Call&) { call.media.is_mixed = call.hold.by_peer = true; }},
     {"held member", nothing,
      [](Call& call, Call&) {

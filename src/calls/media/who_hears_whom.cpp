@@ -28,9 +28,9 @@ bool plays_music(const Call& call) {
     return call.hold.by_peer || call.media.negotiated.ulAudioSendMode == receive_only;
 }
 
-bool hides_user(const Call& call) {
-    return call.media.mutes.camera && (call.media.is_open(media::main_video, media::send) ||
-                                       call.media.is_open(media::main_video, media::receive));
+// A camera starts only now that everything else is settled for it.
+bool has_camera(const Call& call) {
+    return call.media.preview_open || call.media.is_open(media::main_video, media::send);
 }
 
 auto among(std::span<const Call> calls) {
@@ -59,18 +59,19 @@ media::Passage passage_of(const Call& call, std::span<const Call> calls) {
     const bool is_mixed = call.media.is_mixed;
     const bool is_kept_away = call.conference.muted || (is_mixed && plays_music(call));
     const bool has_pictures = !any([&](const Call& next) { return gives_way_to(next, call); });
-    // A camera starts only now that everything above is settled for it.
-    const bool has_camera = call.media.preview_open || call.media.is_open(media::main_video, media::send);
+    // Who is held is told that the pictures have gone, though some far ends only hold the sound.
+    const bool sees_user = has_pictures && has_camera(call) && !mutes.pictures_stopped && !call.hold.by_peer;
     return {.is_open = true,
             .hears_user = !mutes.microphone && !mutes.in_conference,
             .is_heard = !mutes.loudspeaker && !is_kept_away,
             .is_mixed = is_mixed,
             .is_heard_by_others = !is_kept_away,
-            .sees_user = has_pictures && has_camera && !mutes.pictures_stopped,
+            .sees_user = sees_user,
             .is_seen = has_pictures};
 }
 
 media::ShownUser shown_user(std::span<const Call> calls, const std::optional<std::string>& chosen) {
+    const auto hides_user = [](const Call& call) { return call.media.mutes.camera && has_camera(call); };
     return {.is_covered = among(calls)(hides_user), .image = chosen};
 }
 
