@@ -32,6 +32,7 @@ protected:
         call.media_session = new_session();
         run(call.media_session, video_to(picture_port(shows), media::receive));
         call.media.channels[main_video][media::receive] = {true, true};
+        call.media.passage = everything;
         ChannelRecord sent = video_to(picture_port(call.media_session), media::send);
         sent.video_parameters.frame_width = width;
         sent.video_parameters.frame_height = width * 9 / 16;

@@ -8,7 +8,9 @@
 #include "callmedia/two_telephones.h"
 #include "support/client.h"
 #include "support/foreign_exchange.h"
+#include "support/sip_phone.h"
 #include "zan_call/calls.h"
+#include "zan_call/conferences.h"
 #include "zan_call/media.h"
 #include "zan_call/video.h"
 
@@ -62,6 +64,55 @@ TEST_P(SeenPictures, TwoOfOurTelephonesShowEachOther) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Encrypted, SeenPictures, testing::Bool());
+
+// In a conference that she holds Bob is seen on, though Cleo, who has come back last, shows nothing.
+TEST(SeenPicturesInConference, AreThoseThatCome) {
+    const Folder folder;
+    media::write_bmp(folder.path("red.bmp"), 640, 360, 0xff0000, 0xff0000);
+    const std::string alices = own_address(1), bobs = own_address(2), nobody = own_address(9);
+    OtherProcess bob([&] {
+        uses_camera("file:" + folder.path("red.bmp"));
+        Client client(bobs);
+        client.set_up_account(0, "1002", "secret", nobody);
+        client.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
+        const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
+        if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 1;
+        return client.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 2;
+    });
+    uses_camera("test");
+    Client alice(alices);
+    looks_at_screen();
+    alice.set_up_account(0, "1001", "secret", nobody);
+    alice.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
+    SipPhone cleo;
+    RtpCounter cleos_screen(cleo.host);
+    const auto shows = [&](const std::string& direction) {
+        cleo.picture = "m=video " + std::to_string(cleos_screen.port()) +
+                       " RTP/AVP 99\r\na=rtpmap:99 H264/90000\r\na=fmtp:99 profile-level-id=42801f\r\na=" + direction +
+                       "\r\n";
+    };
+    shows("sendrecv");
+    uint32_t with_cleo = 0, with_bob = 0;
+    ASSERT_EQ(zan_call_start_call(&with_cleo, with_picture, cleo.host.c_str()), 0U);
+    SipLeg leg = cleo.takes_call();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    ASSERT_EQ(zan_call_start_call(&with_bob, with_picture, bobs.c_str()), 0U);
+    shows("inactive");
+    leg.is_asked("recvonly");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    const auto shows_bob = [](const Shown& shown) { return is_all(shown, red); };
+    ASSERT_TRUE(sees(shows_bob));
+
+    ASSERT_EQ(zan_call_localconf_create(with_bob), 0U);
+    ASSERT_EQ(zan_call_localconf_join(with_cleo), 0U);
+    shows("sendonly");
+    leg.is_asked("sendonly");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    sees_nothing();
+    EXPECT_TRUE(sees(shows_bob, 10s));
+    EXPECT_EQ(zan_call_end_call(with_bob), 0U);
+    EXPECT_EQ(bob.ends(), 0);
+}
 
 Shown read_png(const std::string& path) {
     const std::string description = "filesrc location=" + path +

@@ -12,6 +12,7 @@
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_requests.h"
 #include "calls/presentation/wireless.h"
+#include "calls/windows/windows.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -135,7 +136,10 @@ void take(const SessionCodec& n) {
 }
 
 void take(const VideoDecoded& n) {
-    if (const Call* call = find_call_of_session(n.session)) tell_decoded(*call, main_video, n.width, n.height);
+    const Call* call = find_call_of_session(n.session);
+    if (!call) return;
+    look_at(*call);
+    tell_decoded(*call, main_video, n.width, n.height);
 }
 void take(const DataDecoded& n) {
     Call* call = find_call_of_session(n.session);

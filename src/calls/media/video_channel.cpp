@@ -109,8 +109,7 @@ Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     choose_steps(call, channel);
     keep_reserve(call, channel);
 
-    // Of several calls the one whose picture came last is seen.
-    if (channel.direction != media::send) logged(show_in_windows(call));
+    if (channel.direction != media::send) expect_pictures(call);
     if (call.media.preview_open && channel.direction == media::send) return turn_preview_into_call(call, channel);
     return run_picture(call, channel);
 }

@@ -58,6 +58,10 @@ Result draw(const Call& call, const Looks& looks) {
     return result;
 }
 
+bool may_be_seen(const Call& call) {
+    return call.media.passage.is_seen && call.media.is_started(media::main_video, media::receive);
+}
+
 }  // namespace
 
 uint32_t window_renderer(uint32_t window_type) {
@@ -107,11 +111,18 @@ Result show_in_windows(const Call& call) {
     return logged("MEDIA_SetVideoCaps", draw(call, looks)) ? 1 : 0;
 }
 
+void expect_pictures(const Call& call) {
+    const Call* seen = find_call(*seen_call);
+    if (!seen || seen->id == call.id || !may_be_seen(*seen)) logged(show_in_windows(call));
+}
+
+void look_at(const Call& call) {
+    if (*seen_call != call.id) logged(show_in_windows(call));
+}
+
 void look_away(const Call& from) {
     if (*seen_call != from.id) return;
-    const Call* other = first_call([&](const Call& call) {
-        return call.id != from.id && call.media.is_started(media::main_video, media::receive);
-    });
+    const Call* other = first_call([&](const Call& call) { return call.id != from.id && may_be_seen(call); });
     if (other) logged(show_in_windows(*other));
 }
 

@@ -24,6 +24,10 @@ Result fit_into_window(uint32_t window_type, uint32_t display_type);
 
 // The pictures of this call appear in the windows, in place of another call's.
 Result show_in_windows(const Call& call);
+// Pictures of this call may come. Until they do, another that is there goes on being looked at.
+void expect_pictures(const Call& call);
+// The first one has come.
+void look_at(const Call& call);
 // The picture of this call has ended: another that is still there is looked at.
 void look_away(const Call& from);
 // One of several pictures that the far end sends, by its label, in a window of its own; 0: in none any more.
