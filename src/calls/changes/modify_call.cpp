@@ -1,5 +1,7 @@
 #include "calls/changes/modify_call.h"
 
+#include <utility>
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
@@ -48,6 +50,13 @@ Result modify_call(Call& call) {
     if (!call.keep_directions) call.hold.directions = {};
     call.keep_directions = false;
     return ask_for_change(call, CallChange::of_media, Pending::modify, {.sets_video = call.is_video()});
+}
+
+Result renegotiate(Call& call) {
+    const bool were_kept = std::exchange(call.keep_directions, true);
+    const Result result = modify_call(call);
+    call.keep_directions = were_kept || call.modification_wanted;  // it may have to wait
+    return result;
 }
 
 Result add_video(Call& call) {

@@ -7,6 +7,8 @@
 namespace zan {
 
 Result modify_call(Call& call);
+// The same without a wish of the user: who only looks on isn't seen afterwards.
+Result renegotiate(Call& call);
 // The far end may refuse; the client hears how it went.
 Result add_video(Call& call);
 Result remove_video(Call& call);

@@ -63,7 +63,7 @@ Result renegotiate_members(uint32_t joining_call, CallIdList& asked) {
         Call* call = find_call(call_id);
         if (!call || call->state != CallState::live || fits_mixer(*call)) continue;
         offer_what_fits(*call);
-        if (const uint32_t result = modify_call(*call)) return result;
+        if (const uint32_t result = renegotiate(*call)) return result;
         add_call(asked, call_id);
     }
     return 0;

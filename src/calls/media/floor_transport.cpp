@@ -24,7 +24,7 @@ void offer_other_floor_transport(Call& call) {
     LOG_INFO("the right to present is offered over transport %u, callID:0x%x", transport, call.id);
     // The change that is under way has to be confirmed first.
     call_thread::after(500ms, [id = call.id] {
-        if (find_call(id)) logged(for_call<modify_call>(id));
+        if (find_call(id)) logged(for_call<renegotiate>(id));
     });
 }
 
