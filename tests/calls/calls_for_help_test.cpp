@@ -119,10 +119,13 @@ protected:
          }},
     };
 
-    void calls_for_help(const std::vector<std::string>& others) {
+    void dials_112() {
         uint32_t help = CALL_D_INVALID_ID;
         ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help), 0U);
         ASSERT_EQ(zan_call_emergency_call(help, "112"), 0U);
+    }
+    void calls_for_help(const std::vector<std::string>& others) {
+        dials_112();
         EXPECT_TRUE(town_.reaches("112", 2s));
         EXPECT_TRUE(town_["112"].sound.hears_a_voice());
         std::vector<int> heard;
@@ -212,6 +215,21 @@ TEST_F(CallsForHelp, LeaveAtOnceWhereThereIsOneCallAtATime) {
         EXPECT_FALSE(town_.reaches("2002", 300ms));
         calls_for_help({"2001"});
         everybody_hangs_up();
+    }
+}
+
+// A program changes a setting, somebody else logs in, or the server has sent her away.
+TEST_F(CallsForHelp, GoOnWhateverBecomesOfTheLogin) {
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"another setting", [this] { alice_->set(CALL_D_CFG_SIP_REGIST_TIMEOUT, 900U); }},
+        {"another user", [] { zan_call_register("1002", "1002", "secret"); }},
+        {"no user", [] { zan_call_deregister("1002"); }},
+    };
+    calls_for_help({});
+    for (const auto& [name, comes_about] : changes) {
+        comes_about();
+        EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 1500ms)) << name;
+        EXPECT_TRUE(town_["112"].sound.hears(15)) << name;
     }
 }
 

@@ -54,8 +54,11 @@ bool end_a_conversation() {
 
 void end_calls_of(uint32_t account, Protocol protocol) {
     LOG_INFO("end call %s accountid(%u)", protocol == Protocol::sip ? "sip" : "h323", account);
-    end_calls(
-        [=](const Call& call) { return call.account == account && call.protocol == protocol && !call.from_stranger; });
+    end_calls([=](const Call& call) {
+        // Nobody needs to be logged in to call for help, and somebody else may have sent him away.
+        const bool needs_login = !call.from_stranger && !call.emergency;
+        return call.account == account && call.protocol == protocol && needs_login;
+    });
 }
 
 void end_operations_and_calls() {
