@@ -8,6 +8,7 @@
 
 #include "calls/call_table.h"
 #include "calls/hold/hold_call.h"
+#include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/mutation.h"
 #include "support/served_exchange.h"
@@ -231,6 +232,14 @@ TEST_F(CallsForHelp, GoOnWhateverBecomesOfTheLogin) {
         EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 1500ms)) << name;
         EXPECT_TRUE(town_["112"].sound.hears(15)) << name;
     }
+}
+
+TEST_F(CallsForHelp, RingAsLongAsNobodyIsFree) {
+    town_["112"].habit = Habit::rings;
+    dials_112();
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_RINGBACK));
+    timers::advance(2min);
+    EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 500ms));
 }
 
 }  // namespace

@@ -226,7 +226,8 @@ Result call_out(Call& call) {
     if (const uint32_t result = run_stage(call, CallStage::start)) return result;
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
     call.state = CallState::outgoing;
-    limit_ringing(call);
+    // There may be many who need help: the user alone decides how long he waits for his turn.
+    if (!call.emergency) limit_ringing(call);
     logged(run_stage(call, CallStage::started));
     return 0;
 }
