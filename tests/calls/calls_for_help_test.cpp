@@ -242,5 +242,13 @@ TEST_F(CallsForHelp, RingAsLongAsNobodyIsFree) {
     EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 500ms));
 }
 
+TEST_F(CallsForHelp, AreNoneWhereSomebodyElseIsCalled) {
+    town_["2001"].habit = Habit::rings;
+    const uint32_t call = dials("2001");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_RINGBACK));
+    EXPECT_NE(zan_call_emergency_call(call, "112"), 0U);
+    EXPECT_FALSE(town_.reaches("112", 300ms));
+}
+
 }  // namespace
 }  // namespace zan::test

@@ -1,5 +1,6 @@
 // An emergency call leaves at once, whatever goes on. The others are held while it rings.
 
+#include "calls/call_refusals.h"
 #include "calls/call_table.h"
 #include "calls/hold/hold_call.h"
 #include "calls/outgoing/call_setup.h"
@@ -12,6 +13,8 @@
 namespace zan {
 
 Result services::call_for_help(Call& call, const char* number) {
+    // Who rings or talks there already is somebody else.
+    if (!call.emergency && call.state != CallState::idle) return refuse_in_state(call);
     call.emergency = true;
     RegistrationState state{};
     if (const uint32_t result = get_registration_state(call.account, Protocol::sip, &state)) {
