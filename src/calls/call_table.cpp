@@ -24,6 +24,10 @@ std::vector<Call> call_slots;
 // A place stays taken while a stage of its last call is still being walked.
 bool is_free(const Call& call) { return !call.in_use && call.running_stages == 0; }
 
+uint32_t taken_places() {
+    return max_call_count + 1 - static_cast<uint32_t>(std::ranges::count_if(call_slots, is_free));
+}
+
 // The low byte is the place; the rest counts on from anywhere, so that an old id never leads to a new call.
 uint32_t new_id(uint32_t place) {
     static uint32_t high = std::random_device()() & 0xFFFFFF00;
@@ -59,7 +63,7 @@ Result start_call_table() {
         LOG_ERROR("g_pstBasiCallList is already initiated");
         return CALL_E_ERR_ERROR;
     }
-    call_slots.resize(max_call_count);
+    call_slots.resize(max_call_count + 1);
     return 0;
 }
 
@@ -76,8 +80,12 @@ FoundCall open_call(uint32_t account) {
         LOG_ERROR("have a call already!");
         return {nullptr, refused};
     }
+    if (has_all_calls()) return {nullptr, refused};
     return open_another_call(account);
 }
+
+bool has_all_calls() { return taken_places() >= max_call_count; }
+bool has_one_call_too_many() { return taken_places() > max_call_count; }
 
 FoundCall open_another_call(uint32_t account) {
     if (!config::media_settings_of(account)) {
@@ -159,8 +167,10 @@ Result get_calls_of_account(uint32_t account, uint32_t* call_ids, uint32_t* coun
         return CALL_E_ERR_SYSTEM_ERROR;
     }
     *count = 0;
+    const bool leaves_ids_out = has_one_call_too_many();
     for (const Call& call : all_calls())
-        if (call.account == account) call_ids[(*count)++] = call.id;
+        if (call.account == account && !(leaves_ids_out && call.state == CallState::idle))
+            call_ids[(*count)++] = call.id;
     return 0;
 }
 

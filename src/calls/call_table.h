@@ -1,4 +1,4 @@
-// The calls there are: 24 places, and questions about who is in them.
+// The calls there are, 24 at most, and questions about them.
 #pragma once
 
 #include "calls/find_call.h"
@@ -13,7 +13,11 @@ void stop_call_table();
 // With several users there is one call at a time: a stranger's that only rings gives way.
 void make_room_for_call();
 FoundCall open_call(uint32_t account);
-FoundCall open_another_call(uint32_t account);  // however many there are
+// However many there are. The place beyond the 24 is for an id that may be for help: a call begins there only when
+// another one has given way to it.
+FoundCall open_another_call(uint32_t account);
+bool has_all_calls();
+bool has_one_call_too_many();
 
 // The one that is talked in or rings; null: none outside the local conference.
 const Call* current_call();

@@ -219,6 +219,23 @@ TEST_F(CallsForHelp, LeaveAtOnceWhereThereIsOneCallAtATime) {
     }
 }
 
+// Somebody who waits gives way to them, but to no other call.
+TEST_F(CallsForHelp, LeaveAtOnceWhenThereIsRoomForNoOtherCall) {
+    on_call_thread([] {
+        while (const FoundCall waiting = open_call(0)) waiting->state = CallState::held;
+    });
+    uint32_t ordinary = CALL_D_INVALID_ID;
+    EXPECT_NE(zan_call_start_call(&ordinary, 0, "2001"), 0U);
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &ordinary), 0U);
+    zan_call_start_call_bycallid(ordinary, 0, "2001");
+    EXPECT_EQ(next(CALL_E_EVT_CALL_ENDED), ordinary);
+    calls_for_help({"2001"});
+
+    uint32_t calls[max_call_count], count = max_call_count;
+    EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0U);
+    EXPECT_EQ(count, max_call_count);
+}
+
 // A program changes a setting, somebody else logs in, or the server has sent her away.
 TEST_F(CallsForHelp, GoOnWhateverBecomesOfTheLogin) {
     const std::pair<const char*, std::function<void()>> changes[] = {

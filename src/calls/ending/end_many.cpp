@@ -48,8 +48,10 @@ bool end_a_ringing_call() {
 }
 
 bool end_a_conversation() {
-    return end_last_call([](const Call& call) { return call.state == CallState::held; }) ||
-           end_last_call([](const Call& call) { return call.state == CallState::live; });
+    const auto end_one_in = [](CallState state) {
+        return end_last_call([=](const Call& call) { return call.state == state && !call.emergency; });
+    };
+    return end_one_in(CallState::held) || end_one_in(CallState::live);
 }
 
 void end_calls_of(uint32_t account, Protocol protocol) {

@@ -1,7 +1,5 @@
 // A call gets its id before anybody is called, so that the client can tell whose events arrive.
 
-#include <algorithm>
-
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/ending/end_many.h"
@@ -38,6 +36,7 @@ Result refuse_second_call(uint32_t account, uint32_t call_id) {
 
 FoundCall services::create_call(uint32_t account, uint32_t shared_line, uint32_t line) {
     if (const uint32_t refused = refuse_second_call(account)) return {nullptr, refused};
+    if (has_all_calls() && !end_a_ringing_call()) return {nullptr, CALL_E_ERR_CALL_NUMBER_UPPER_LIMIT};
     return create_call_id(account, shared_line, line);
 }
 
@@ -57,7 +56,7 @@ FoundCall services::create_call_id(uint32_t account, uint32_t shared_line, uint3
     if (wanted && refuse_without_room(account, &type)) type = CallType::audio;
 
     make_room_for_call();
-    if (std::ranges::all_of(call_places(), &Call::in_use)) end_a_ringing_call();
+    if (has_all_calls()) end_a_ringing_call();
     const FoundCall call = open_another_call(account);
     if (!call) {
         LOG_ERROR("Create Basic Call ID Error=0x%x", call.error);

@@ -4,6 +4,7 @@
 
 #include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
 #include "calls/ending/end_many.h"
@@ -201,6 +202,7 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
     end_idle_calls(call_id);
     // A call-back can be cancelled while another call goes out.
     if (call.feature != Feature::cancel_call_back) end_outgoing_calls();
+    if (has_one_call_too_many() && !(call.emergency && end_a_conversation())) return CALL_E_ERR_CALL_NUMBER_UPPER_LIMIT;
     CallAim aim{};
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
     if (!call.emergency && call.is_conversation())
