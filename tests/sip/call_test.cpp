@@ -19,6 +19,19 @@ struct Call : testing::Test {
         EXPECT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
         return call;
     }
+    // She asks him by UPDATE, each minute, whether he is still there.
+    SipLeg alice_calls_bob_for_a_while() {
+        sip::set_session_timer({.is_on = true, .expires = 120});
+        alice.call(bob.host, CallAim::ip_address);
+        SipLeg call = bob.rings();
+        EXPECT_EQ(call.last_invite.header("Session-Expires"), "120");
+        bob.send_back(call.last_invite, bob.answer_to(call.last_invite, 200)
+                                            .add("Session-Expires", "120;refresher=uac")
+                                            .add("Allow", "INVITE, BYE, UPDATE")
+                                            .with_body("application/sdp", bob.description()));
+        EXPECT_TRUE(alice.hears("connected 7001"));
+        return call;
+    }
     SipLeg bob_calls_alice() {
         const SipAccount account = alice.account("1001", {});
         sip::set_account(0, &account, false);
@@ -432,16 +445,7 @@ TEST_F(Call, LeavesNoQuestionOpenWhenItEnds) {
 }
 
 TEST_F(Call, NoticesThatTheFarEndHasVanished) {
-    sip::set_session_timer({.is_on = true, .expires = 120});
-    alice.call(bob.host, CallAim::ip_address);
-    SipLeg call = bob.rings();
-    EXPECT_EQ(call.last_invite.header("Session-Expires"), "120");
-    bob.send_back(call.last_invite, bob.answer_to(call.last_invite, 200)
-                                        .add("Session-Expires", "120;refresher=uac")
-                                        .add("Allow", "INVITE, BYE, UPDATE")
-                                        .with_body("application/sdp", bob.description()));
-    ASSERT_TRUE(alice.hears("connected 7001"));
-
+    alice_calls_bob_for_a_while();
     alice.pass(61s);
     const SipText refresh = bob.expect("UPDATE");
     EXPECT_TRUE(refresh.body.empty());
@@ -454,6 +458,21 @@ TEST_F(Call, NoticesThatTheFarEndHasVanished) {
     bob.reply(bob.expect("UPDATE"), 481, "Gone");
     EXPECT_TRUE(alice.hears("ended 7001 408"));
     bob.expect("BYE");
+}
+
+// A server between them may be down, while they still hear each other.
+TEST_F(Call, ForHelpIsntEndedBecauseNobodyAnswers) {
+    alice.calls_for_help = true;
+    alice_calls_bob_for_a_while();
+    for (int times = 0; times < 3; ++times) {
+        alice.pass(61s);
+        bob.reply(bob.expect("UPDATE"), 408, "Request Timeout");
+        EXPECT_TRUE(bob.hears_nothing_of("BYE", 100ms));
+        alice.work();
+    }
+    alice.pass(61s);
+    bob.reply(bob.expect("UPDATE"), 481, "Gone");
+    EXPECT_TRUE(alice.hears("ended 7001 408"));
 }
 
 // Some telephones repeat their description only to show that they are there.

@@ -209,6 +209,7 @@ uint32_t Telephone::call(const std::string& target, CallAim aim, uint32_t line) 
     sip::set_offered_capabilities(connection, offer, false);
     CallDestination start;
     start.aim = aim;
+    start.is_for_help = calls_for_help;
     copy_text(start.number, target);
     if (const uint32_t error = sip::start_connection(connection, &start)) {
         write_down("isn't started: " + std::to_string(error));

@@ -30,6 +30,7 @@ public:
     // ---- Calls
     uint32_t call(const std::string& target, CallAim aim = CallAim::normal, uint32_t line = 0);  // its connection
     MediaOffer offer;
+    bool calls_for_help = false;
     uint32_t answer_to_calls = 0;                            // what call control says when one comes in
     bool has_ports = true;                                   // for sound
     bool pre_compares = true;                                // tells its capabilities at once, as call control does

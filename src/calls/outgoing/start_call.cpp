@@ -57,6 +57,7 @@ CallDestination destination_of(const Call& call) {
     destination.aim = call.aim;
     copy_text(destination.number, call.sent_to.empty() ? call.remote.number : call.sent_to);
     destination.is_video = call.is_video();
+    destination.is_for_help = call.emergency;
     destination.bandwidth = call.bandwidth;
 
     switch (call.aim) {

@@ -164,6 +164,7 @@ struct CallDestination {
     CallAim aim = CallAim::normal;
     char number[256] = {};
     bool is_video = false;
+    bool is_for_help = false;
     uint32_t bandwidth = 0;  // kbit/s
     uint32_t gateway_type = 0;
     uint32_t device_position = 0;

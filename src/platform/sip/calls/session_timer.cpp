@@ -19,10 +19,16 @@ uint32_t wanted_interval(const Call& call) {
 
 void refresh(Call& call);
 
-void give_up(Call& call) {
-    LOG_WARNING("nothing was heard from the far end of call %u for too long", call.id);
+void end_session(Call& call) {
     hang_up(call);
     report_end(call, 408);
+}
+
+void give_up(Call& call) {
+    LOG_WARNING("nothing was heard from the far end of call %u for too long", call.id);
+    if (!call.start.is_for_help) return end_session(call);
+    // Those who help may still be heard, though a server between them is down.
+    call.timer.next.start(seconds(shortest_session / 3), [&call] { refresh(call); });
 }
 
 // A refusal says at least that the far end is there, so the call goes on; but its session isn't any longer for it.
@@ -56,7 +62,8 @@ void on_refreshed(Call& call, const Answer& answer) {
         call.timer.by_update = false;
         return refresh(call);
     }
-    if (answer.status == 481 || answer.status == 408) return give_up(call);
+    if (answer.status == 481) return end_session(call);
+    if (answer.status == 408) return give_up(call);
     refresh_soon(call, answer);
 }
 
