@@ -176,6 +176,26 @@ TEST_F(Events, ArePublishedForAsLongAsTheServerWants) {
     server.expect("PUBLISH");
 }
 
+// Each publication has a name that only the server's answer tells. One without it would stand beside the others until
+// it runs out, and colleagues would see somebody busy who isn't.
+TEST_F(Events, ArePublishedInPlaceOfTheFormerOnes) {
+    constexpr uint32_t busy = 2, away = 3, in_meeting = 7;
+    const auto accept = [this](const SipText& publish, const char* tag) {
+        server.send_back(publish, server.answer_to(publish, 200).add("SIP-ETag", tag).add("Expires", "600"));
+    };
+    for (const uint32_t activity : {busy, away, in_meeting}) ASSERT_EQ(sip::publish_activity(0, activity), 0u);
+    accept(server.expect("PUBLISH"), "1");
+    const SipText latest = server.expect("PUBLISH");
+    EXPECT_EQ(latest.header("SIP-If-Match"), "1");
+    EXPECT_NE(latest.body.find("meeting"), std::string::npos);
+
+    sip::unregister_line(0, false);
+    accept(latest, "2");
+    const SipText last = server.expect("PUBLISH");
+    EXPECT_EQ(last.header("SIP-If-Match"), "2");
+    EXPECT_EQ(last.header("Expires"), "0");
+}
+
 TEST_F(Events, ComeOnlyFromTheServer) {
     const SipText message = SipText(stranger.request("MESSAGE", line)).with_body("text/plain", "hello");
     stranger.send(message, phone.address);

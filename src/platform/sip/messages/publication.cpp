@@ -44,6 +44,8 @@ constexpr Activity activities[] = {
 
 struct Publication {
     uint32_t activity = 0;
+    bool is_told = false;        // to the server, or on its way there
+    bool awaits_answer = false;  // one at a time: who doesn't know the latest tag would publish beside it
     ShortestTime lifetime{usual_lifetime};
     std::string tag;  // under which the server keeps it
     DialogPtr dialog;
@@ -69,34 +71,45 @@ std::string document_of(const Line& line, const Activity& activity) {
     return xml_text(document, "<?xml version=\"1.0\"?>");
 }
 
-void publish(Line& line, bool is_news);
+void withdraw(Dialog& dialog, const std::string& tag) {
+    dialog.send("PUBLISH", {{"Event", "presence"}, {"Expires", "0"}, {"SIP-If-Match", tag}});
+}
+
+void publish(Line& line);
 
 void refresh_after(Line& line, seconds pause) {
-    publications[line.id].refresh.start(pause, [&line] { publish(line, false); });
+    publications[line.id].refresh.start(pause, [&line] { publish(line); });
 }
 
 void on_answer(Line& line, const DialogPtr& dialog, const Answer& answer) {
+    if (!answer.is_final()) return;
+    const std::string tag = answer.accepted() ? std::string(answer.message->header("SIP-ETag")) : "";
     Publication& publication = publications[line.id];
-    if (!answer.is_final() || publication.dialog != dialog) return;
-    if (answer.status == 412 && !publication.tag.empty()) {  // the server has forgotten it
-        publication.tag.clear();
-        return publish(line, true);
-    }
-    if (answer.status == 423 && publication.lifetime.raise(first_number(answer.message->header("Min-Expires"))))
-        return publish(line, true);
-    if (!answer.accepted()) {
-        LOG_WARNING("line %u can't publish its state: %u", line.id, answer.status);
-        if (answer.server_failed()) refresh_after(line, std::max(pause_after_failure, answer.retry_after()));
+    if (publication.dialog != dialog) {  // its owner has left meanwhile
+        if (!tag.empty()) withdraw(*dialog, tag);
         return;
     }
-    publication.lifetime.wishes = 1;
-    publication.tag = answer.message->header("SIP-ETag");
-    refresh_after(line, answer.refresh_pause(publication.lifetime.seconds));
+    publication.awaits_answer = false;
+    const bool has_news = !publication.is_told;
+    if (answer.accepted()) {
+        publication.lifetime.wishes = 1;
+        publication.tag = tag;
+        return has_news ? publish(line) : refresh_after(line, answer.refresh_pause(publication.lifetime.seconds));
+    }
+    publication.is_told = false;
+    const bool is_forgotten = answer.status == 412 && !publication.tag.empty();
+    if (is_forgotten) publication.tag.clear();
+    const bool lasts_longer =
+        answer.status == 423 && publication.lifetime.raise(first_number(answer.message->header("Min-Expires")));
+    if (has_news || is_forgotten || lasts_longer) return publish(line);
+    LOG_WARNING("line %u can't publish its state: %u", line.id, answer.status);
+    if (answer.server_failed()) refresh_after(line, std::max(pause_after_failure, answer.retry_after()));
 }
 
 // A refresh names what the server has; news bring it along.
-void publish(Line& line, bool is_news) {
+void publish(Line& line) {
     Publication& publication = publications[line.id];
+    if (publication.awaits_answer) return;
     if (!publication.dialog) {
         publication.dialog = std::make_shared<Dialog>(line.id);
         publication.dialog->target = line.uri();
@@ -107,9 +120,10 @@ void publish(Line& line, bool is_news) {
     publication.dialog->route = line.service_route;
     Headers headers{{"Event", "presence"}, {"Expires", std::to_string(publication.lifetime.seconds)}};
     if (!publication.tag.empty()) headers.add("SIP-If-Match", publication.tag);
-    const bool brings_it = is_news || publication.tag.empty();
+    const bool brings_it = !publication.is_told || publication.tag.empty();
     const Body body =
         brings_it ? Body{"application/pidf+xml", document_of(line, activities[publication.activity])} : Body{};
+    publication.is_told = publication.awaits_answer = true;
     publication.dialog->send("PUBLISH", headers, body, [&line, dialog = publication.dialog](const Answer& answer) {
         on_answer(line, dialog, answer);
     });
@@ -123,15 +137,15 @@ Result publish_activity(uint32_t account, uint32_t activity) {
     Line& line = lines[account];
     if (!line.server || listening.addresses.empty()) return no_server;
     publications[account].activity = activity;
-    publish(line, true);
+    publications[account].is_told = false;
+    publish(line);
     return done;
 }
 
 void withdraw_publication(const Line& line) {
     const Publication& publication = publications[line.id];
-    if (!publication.tag.empty())
-        publication.dialog->send("PUBLISH",
-                                 {{"Event", "presence"}, {"Expires", "0"}, {"SIP-If-Match", publication.tag}});
+    // One that is on its way gets another tag: its answer says which.
+    if (!publication.tag.empty() && !publication.awaits_answer) withdraw(*publication.dialog, publication.tag);
     forget_publications(&line);
 }
 
@@ -140,6 +154,7 @@ void forget_publications(const Line* line) {
         if (line && &publication != &publications[line->id]) continue;
         publication.refresh.stop();
         publication.dialog = nullptr;
+        publication.awaits_answer = false;
         publication.tag.clear();
     }
 }
