@@ -159,6 +159,34 @@ TEST_F(Events, ArentAskedForWithoutEndByWhoeverWantsThemLongerEachTime) {
     EXPECT_EQ(wishes, 2);
 }
 
+// A server that gets two questions before it has answered one keeps both subscriptions, and the old list wins.
+TEST_F(Events, FollowTheLatestListOfColleagues) {
+    const auto watch = [this](const char* numbers) {
+        EXPECT_EQ(sip::subscribe(0, event_contacts, numbers), 0u);
+        return server.expect("SUBSCRIBE");
+    };
+    const SipText first = watch("2001"), latest = watch("2002");
+    server.reply(first, 200);
+    server.send(news(first), phone.address);
+    server.expect("481");
+    server.reply(latest, 200);
+    server.send(news(latest), phone.address);
+    server.expect("200");
+    EXPECT_NE(latest.body.find("2002"), std::string::npos);
+}
+
+TEST_F(Events, AreOverForWhoeverHasGivenThemUp) {
+    const SipText subscribe = watches_colleague();
+    server.reply(subscribe, 200);
+    server.next(50ms);
+    sip::unsubscribe(0, event_contact, false, "8");
+    const std::string talks = "<dialog-info><dialog><state>confirmed</state></dialog></dialog-info>";
+    server.send(news(subscribe).with_body("application/dialog-info+xml", talks), phone.address);
+    server.expect("200");
+    phone.work();
+    EXPECT_FALSE(phone.heard("presence 0 8 2"));
+}
+
 // The same for what the user's own telephone tells.
 TEST_F(Events, ArePublishedForAsLongAsTheServerWants) {
     constexpr uint32_t busy = 2;

@@ -150,6 +150,7 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
             package.on_subscribed(*subscription, answer.accepted() ? 0 : answer.status);
         return;
     }
+    subscription->sent = nullptr;
     if (answer.accepted()) {
         if (subscription->state != registered) {
             dialog->learn_from_answer(*answer.message);
@@ -192,9 +193,18 @@ Headers event_headers(const Subscription& subscription, uint32_t time) {
     return headers;
 }
 
+// What was asked before doesn't count any more. The server hasn't named that subscription yet, and would begin another
+// one beside it: the first ends when nobody takes its news.
+void forget_question(Subscription& subscription) {
+    if (!subscription.sent) return;
+    std::exchange(subscription.sent, nullptr)->abandon();
+    if (subscription.dialog && subscription.dialog->remote_tag.empty()) subscription.dialog = nullptr;
+}
+
 void subscribe(const SubscriptionPtr& subscription) {
     Line& line = *subscription->line;
     subscription->is_suspended = false;
+    forget_question(*subscription);
     if (!subscription->dialog) {
         subscription->shortest.wishes = 1;
         subscription->dialog = std::make_shared<Dialog>(line.id);
@@ -216,6 +226,7 @@ void subscribe(const SubscriptionPtr& subscription) {
 
 void unsubscribe(const SubscriptionPtr& subscription, bool force) {
     subscription->refresh.stop();
+    if (subscription->sent) subscription->sent->abandon();
     const Outcome tell_end = package_of(subscription->event)->on_unsubscribed;
     if (!subscription->dialog || subscription->state == unregistered) {
         remove(*subscription);
@@ -268,9 +279,10 @@ bool on_notify(uint64_t id, const Message& message) {
         if (dialog->remote_tag.empty()) dialog->learn_from_request(message);               // it overtook the answer
         if (message.cseq < dialog->remote_cseq && !settings.lenient_numbers) return true;  // newer ones overtook it
         dialog->remote_cseq = message.cseq;
+        if (subscription->state == deregistering) return true;  // nobody wants to know any more
         tell_notice(*subscription->line, event, message, subscription.get());
         const std::string_view state = message.header("Subscription-State");
-        if (!message.ends_subscription() || subscription->state == deregistering) return true;
+        if (!message.ends_subscription()) return true;
         // The server has ended it; unless it says that this is for good, we come again.
         const std::string reason = parameter(state, "reason");
         const seconds wish(number(parameter(state, "retry-after")));
