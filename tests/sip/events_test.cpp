@@ -224,6 +224,28 @@ TEST_F(Events, ArePublishedInPlaceOfTheFormerOnes) {
     EXPECT_EQ(last.header("Expires"), "0");
 }
 
+struct ConferenceServer : Events {};
+
+// What is lost on its way comes again. A conference that has just been unlocked would be locked by that.
+TEST_F(ConferenceServer, HearsTheLatestWishLast) {
+    std::string answered;
+    for (const std::string wish : {"lock", "unlock"}) {
+        const auto hear = [&answered, wish](uint32_t refusal, const std::string&) {
+            answered += wish + ' ' + std::to_string(refusal) + ' ';
+        };
+        ASSERT_EQ(sip::ask_conference_server(0, "meeting", wish, hear), 0u);
+    }
+    const SipText lock = server.expect("INFO");
+    EXPECT_EQ(lock.body, "lock");
+    EXPECT_TRUE(server.hears_nothing_of("INFO", 100ms));
+    server.reply(lock, 200);
+    const SipText unlock = server.expect("INFO");
+    EXPECT_EQ(unlock.body, "unlock");
+    server.reply(unlock, 403, "Forbidden");
+    server.next(100ms);
+    EXPECT_EQ(answered, "lock 0 unlock 403 ");
+}
+
 TEST_F(Events, ComeOnlyFromTheServer) {
     const SipText message = SipText(stranger.request("MESSAGE", line)).with_body("text/plain", "hello");
     stranger.send(message, phone.address);

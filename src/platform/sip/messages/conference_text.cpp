@@ -1,5 +1,11 @@
 #include "platform/sip/messages/conference_text.h"
 
+#include <deque>
+#include <iterator>
+#include <map>
+#include <vector>
+
+#include "common/during_run.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
@@ -11,6 +17,34 @@
 #include "platform/sip/text.h"
 
 namespace zan::sip {
+
+namespace {
+
+struct Question {
+    DialogPtr dialog;
+    std::string text;
+    OnAnswer on_answer;
+};
+
+// By the server that they are for. The first one is on its way, the others wait: one that is lost comes again later,
+// and would lock a conference that has just been unlocked.
+DuringRun<std::map<std::string, std::deque<Question>>> questions;
+
+void ask_first(const std::string& server) {
+    const Question& first = (*questions)[server].front();
+    first.dialog->send("INFO", {}, {conference_lines, first.text}, [server](const Answer& answer) {
+        if (!answer.is_final()) return;
+        std::deque<Question>& waiting = (*questions)[server];
+        // A server that keeps silent hears none of them: nobody waits for it once more.
+        const auto answered = answer.status == 408 ? waiting.end() : waiting.begin() + 1;
+        const std::vector<Question> heard(std::move_iterator(waiting.begin()), std::move_iterator(answered));
+        waiting.erase(waiting.begin(), answered);
+        waiting.empty() ? void(questions->erase(server)) : ask_first(server);
+        for (const Question& question : heard) question.on_answer(answer);
+    });
+}
+
+}  // namespace
 
 void on_conference_text(const Line& line, uint64_t id, const Message& message) {
     if (!same(message.body.type, conference_lines)) return answer_request(id, 415, "Unsupported Media Type");
@@ -31,12 +65,13 @@ Result ask_conference_server(uint32_t account, const std::string& server, const 
     dialog->target = uri_of_number(line, server);  // never on another host
     dialog->local = line.address();
     dialog->remote = '<' + dialog->target + '>';
-    dialog->send("INFO", {}, {conference_lines, text},
-                 [&line, server, on_answer = std::move(on_answer)](const Answer& answer) {
-                     if (!answer.is_final()) return;
-                     if (answer.accepted()) learn_conference_server(line, server, *answer.message);
-                     on_answer(answer.accepted() ? 0 : answer.status, answer.message ? answer.message->body.text : "");
-                 });
+    const auto hear = [&line, server, on_answer = std::move(on_answer)](const Answer& answer) {
+        if (answer.accepted()) learn_conference_server(line, server, *answer.message);
+        on_answer(answer.accepted() ? 0 : answer.status, answer.message ? answer.message->body.text : "");
+    };
+    std::deque<Question>& waiting = (*questions)[dialog->target];
+    waiting.push_back({dialog, text, hear});
+    if (waiting.size() == 1) ask_first(dialog->target);
     return done;
 }
 
