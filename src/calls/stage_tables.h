@@ -12,6 +12,7 @@ extern const StageTable change_stages;
 extern const StageTable hold_stages;
 extern const StageTable answering_stages;
 extern const StageTable diverting_stages;
+extern const StageTable feature_code_stages;
 extern const StageTable incoming_stages;
 extern const StageTable outgoing_stages;
 extern const StageTable peer_transfer_stages;

@@ -33,6 +33,7 @@ const StageTable order[] = {
     hold_stages,
     answering_stages,
     diverting_stages,
+    feature_code_stages,
     incoming_stages,
     outgoing_stages,
     peer_transfer_stages,

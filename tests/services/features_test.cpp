@@ -85,6 +85,22 @@ TEST_F(Features, AreSwitchedByACallThatTheClientDoesNotSee) {
     EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 200ms));
 }
 
+// Two codes that are on their way at once may arrive in any order, and so may their results.
+TEST_F(Features, StayAsTheUserWantedThemLast) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
+    ASSERT_EQ(zan_call_set_IPTservice(1, nullptr), 0U);
+    ASSERT_EQ(zan_call_set_IPTservice(2, nullptr), 0U);
+    SipLeg on = exchange_.rings();
+    EXPECT_EQ(dialled(on.last_invite), "*56#");
+    EXPECT_TRUE(exchange_.hears_nothing_of("INVITE", 200ms));
+    // Neither does another call make the exchange forget the last wish.
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0U);
+    std::vector<std::string> next{dialled(exchange_.expect("INVITE")), dialled(exchange_.expect("INVITE"))};
+    std::ranges::sort(next);
+    EXPECT_EQ(next, (std::vector<std::string>{"#56#", "2000"}));
+}
+
 // Whom he calls, or talks to, could forward the user's calls to himself, or have the police come.
 TEST_F(Features, AreDialledForNobodyElse) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");

@@ -34,7 +34,9 @@ void end_calls_in_state(CallState state) {
 }  // namespace
 
 void end_idle_calls(uint32_t except) {
-    end_calls([=](const Call& call) { return call.id != except && call.state == CallState::idle; });
+    // A code that waits for its turn is nothing that the user could have forgotten to dial.
+    end_calls(
+        [=](const Call& call) { return call.id != except && call.state == CallState::idle && call.is_conversation(); });
 }
 
 void end_answered_incoming_calls(uint32_t except) {

@@ -1,15 +1,74 @@
 #include "calls/feature_codes/code_call.h"
 
+#include <algorithm>
+#include <deque>
+#include <utility>
+
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/feature_codes/codes.h"
 #include "calls/feature_codes/features.h"
+#include "calls/find_call.h"
 #include "calls/outgoing/start_call.h"
+#include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
+#include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "zan_call/errors.h"
 
 namespace zan {
+
+namespace {
+
+// Calls with codes, in the order of the wishes. Of two that are on their way at once, the one that switches a service
+// on could arrive after the one that switches it off again.
+DuringRun<std::deque<uint32_t>> waiting;
+
+bool is_being_switched(const Call& by) {
+    const FeatureCode* wish = find_feature_code(by.feature);
+    return wish && first_call([&](const Call& other) {
+               const FeatureCode* earlier = find_feature_code(other.feature);
+               const bool is_dialled = other.state != CallState::idle || std::ranges::count(*waiting, other.id) != 0;
+               return other.id != by.id && is_dialled && other.account == by.account && earlier &&
+                      earlier->right == wish->right;
+           });
+}
+
+Result dial(uint32_t call_id) {
+    const Result result = for_call<call_out>(call_id);
+    if (!result) return 0;
+    LOG_ERROR("Start Service Call Error=0x%x", result.code());
+    logged(for_call<end_call>(call_id));
+    return result;
+}
+
+void dial_waiting() {
+    for (const uint32_t call_id : std::exchange(*waiting, {})) {
+        Call* call = find_call(call_id);
+        if (!call) continue;
+        if (emergency_call())
+            logged(end_call(*call));
+        else if (is_being_switched(*call))
+            waiting->push_back(call_id);
+        else
+            logged(dial(call_id));
+    }
+}
+
+void let_next_code_go(Call& call) {
+    if (find_feature_code(call.feature) && !waiting->empty()) call_thread::post(dial_waiting);
+}
+
+using namespace stage_rows;
+
+constexpr StageRow rows[] = {
+    {CallStage::destroyed, always, in_stage<let_next_code_go>, next},
+};
+
+}  // namespace
+
+constinit const StageTable feature_code_stages = rows;
 
 Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code, uint32_t* call_id) {
     if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
@@ -24,13 +83,13 @@ Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const
     }
     *call_id = call->id;
     dedicate(*call, request);
-    uint32_t result = remember_callee(*call, CallType::audio, CallAim::normal, code.c_str());
-    if (!result) result = call_out(*call);
-    if (result) {
-        LOG_ERROR("Start Service Call Error=0x%x", result);
+    if (const Result result = remember_callee(*call, CallType::audio, CallAim::normal, code.c_str())) {
         logged(for_call<end_call>(*call_id));
+        return result;
     }
-    return result;
+    if (!is_being_switched(*call)) return dial(*call_id);
+    waiting->push_back(*call_id);
+    return 0;
 }
 
 Result services::switch_feature(uint32_t account, const call_s_ipt_data& request) {
