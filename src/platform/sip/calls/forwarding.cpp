@@ -25,12 +25,21 @@ uint32_t reason_to_forward(const std::string& reason) {
     return known == std::end(reasons) ? 0 : static_cast<uint32_t>(known - std::begin(reasons));
 }
 
-// Each step of the call is an address. Most only write the last one in another way: a number from outside as an
-// extension, or that as the telephone where it is registered. Where it was forwarded there is a cause, in the address
-// that was left or in the new one.
-std::vector<Forwarding> forwardings_in(const Message& message) {
+// Whom the call has gone to so far, the newest last. No call goes a longer way, but anybody can write one: it would
+// take the time of the other calls.
+std::vector<NameAddress> steps_in(const Message& message) {
+    constexpr size_t most = 32;
+    const auto all = message.all("History-Info");
     std::vector<NameAddress> steps;
-    for (const std::string_view step : message.all("History-Info")) steps.push_back(NameAddress::parse(step));
+    for (size_t i = all.size() - std::min(all.size(), most); i < all.size(); ++i)
+        steps.push_back(NameAddress::parse(all[i]));
+    return steps;
+}
+
+// Most steps only write the last one in another way: a number from outside as an extension, or that as the telephone
+// where it is registered. Where the call was forwarded there is a cause, in the address that was left or in the new
+// one.
+std::vector<Forwarding> forwardings_in(const std::vector<NameAddress>& steps) {
     std::vector<Forwarding> found;
     for (size_t i = 1; i < steps.size(); ++i) {
         const std::string origin = parameter(steps[i].params, "mp");
@@ -47,7 +56,7 @@ std::vector<Forwarding> forwardings_in(const Message& message) {
 }
 
 std::optional<Forwarding> last_forwarding(const Line& line, const Message& invite) {
-    auto all = forwardings_in(invite);
+    auto all = forwardings_in(steps_in(invite));
     // A server that looks for the user at one telephone after the other forwards nothing.
     std::erase_if(all, [&](const Forwarding& one) { return one.by.uri.user == line.number(); });
     Forwarding last = all.empty() ? Forwarding() : all.back();
@@ -73,12 +82,12 @@ void describe_forwarding(const Line& line, const Message& invite, ConnectionInfo
 
 void tell_forwarding(const Call& call, const Message& ringing) {
     constexpr uint32_t is_forwarded = 181;
-    if (ringing.status != is_forwarded && forwardings_in(ringing).empty()) return;
-    const auto steps = ringing.all("History-Info");
+    const std::vector<NameAddress> steps = steps_in(ringing);
+    if (ringing.status != is_forwarded && forwardings_in(steps).empty()) return;
     ForwardHistory history;
     std::string last;
     for (auto step = steps.rbegin(); step != steps.rend() && history.count < history.most; ++step)
-        if (const std::string number = NameAddress::parse(*step).uri.user; std::exchange(last, number) != number)
+        if (const std::string& number = step->uri.user; std::exchange(last, number) != number)
             copy_text(history.numbers[history.count++], number);
     if (history.count > 1) call_control.forwarded_before(call.line->id, call.app(), history);
 }
