@@ -3,6 +3,7 @@
 
 #include <sstream>
 
+#include "support/clocks.h"
 #include "support/sip_peer.h"
 #include "support/telephone.h"
 
@@ -104,17 +105,27 @@ TEST_F(Events, OfAWatchedColleagueHoldNobodyUp) {
     server.reply(subscribe, 200);
     std::string text = "<dialog-info>";
     while (text.size() < 60'000) text += "<dialog>";
-    const auto processor_time = [] {
-        timespec used{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-        return used.tv_sec + used.tv_nsec * 1e-9;
-    };
     const double before = processor_time();
     for (int i = 0; i < 3; ++i) {
         server.send(news(subscribe).with_body("application/dialog-info+xml", text), phone.address);
         EXPECT_TRUE(phone.hears("presence 0 8 2"));
     }
     EXPECT_LT(processor_time() - before, 1);
+}
+
+// Another program of the user's may be registered from the same machine, or his telephone elsewhere.
+TEST_F(Events, OfAnotherTelephonesRegistrationLogNobodyOutHere) {
+    const std::string own = phone.address + ":5060";
+    for (const auto& [address, is_own] : {std::pair(own + '1', false), {'1' + own, false}, {own, true}}) {
+        const std::string contact =
+            "<contact state='terminated' event='rejected'><uri>sip:1001@" + address + ";transport=udp</uri></contact>";
+        const SipText notice = server.request("NOTIFY", line).add("Event", "reg");
+        server.send(SipText(notice).with_body("application/reginfo+xml", "<reginfo>" + contact + "</reginfo>"),
+                    phone.address);
+        server.expect("200");
+        phone.work();
+        EXPECT_EQ(phone.heard("logged_out 0"), is_own) << address;
+    }
 }
 
 // A server that has too much to do isn't asked every second for each lamp.

@@ -96,6 +96,7 @@ SignallingEvents listener() {
     };
     table.service_rights_message = [](uint32_t line, const char*) { told("service_rights_message", line); };
     table.settings_changed = [](uint32_t line, bool reboot) { told("settings_changed", line, reboot); };
+    table.logged_out = [](uint32_t line) { told("logged_out", line); };
     table.must_register_again = [](uint32_t line) { told("must_register_again", line); };
     table.group_rings = [](uint32_t line, const char* caller, const char* ringing, uint32_t type) {
         Telephone::current->write_down("group_rings " + std::to_string(line) + ' ' + caller + ' ' + ringing + ' ' +

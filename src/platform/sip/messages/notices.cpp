@@ -183,7 +183,7 @@ bool tell_lost_registration(Line& line, const Message& message) {
     const pugi::xml_document xml = read(message.body);
     const std::string own = Uri::parse(line.contact(line.server)).host_port();
     for (const pugi::xml_node& contact : all(xml, "contact")) {
-        const bool is_ours = text_of_child(contact, "uri").find(own) != std::string_view::npos;
+        const bool is_ours = NameAddress::parse(text_of_child(contact, "uri")).uri.host_port() == own;
         if (!is_ours || std::string_view(contact.attribute("state").value()) != "terminated") continue;
         const std::string_view reason = contact.attribute("event").value();
         if (reason == "rejected" || reason == "unregistered")
