@@ -290,6 +290,8 @@ TEST_F(TelephoneSystem, ShowsWhetherColleaguesTalkAndWhenTheyAreFree) {
     ASSERT_EQ(zan_call_subcribe_acbcall(0, 0, "2003"), 0u);
     const SipText busy = subscribed("call-completion");
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ACBCALL_ACTIVE_SUCCESS));
+    notifies(busy, "state: queued\r\nURI: sip:ready@x\r\n", "application/call-completion");
+    EXPECT_TRUE(alice.hears_nothing_of(CALL_E_EVT_CALL_ACBCALL_REQ, 200ms));
     notifies(busy, "state: ready\r\n", "application/call-completion");
     const auto free = alice.next(CALL_E_EVT_CALL_ACBCALL_REQ);
     ASSERT_TRUE(free);

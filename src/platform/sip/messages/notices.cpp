@@ -194,9 +194,18 @@ bool tell_lost_registration(Line& line, const Message& message) {
     return !all(xml, "reginfo").empty();
 }
 
+// "state: ready", or the word alone. Names and addresses may have it in them.
+bool says_ready(std::string_view text) {
+    while (!text.empty()) {
+        const std::string_view line = next_line(text);
+        if (same(trimmed(line.substr(line.find(':') + 1)), "ready")) return true;
+    }
+    return false;
+}
+
 void tell_callee_is_free(Line& line, const Message& message, Subscription* subscription) {
     const std::string& number = subscription ? subscription->number : message.from.uri.user;
-    const bool is_free = message.body.text.find("ready") != message.body.text.npos;
+    const bool is_free = says_ready(message.body.text);
     const bool is_over = message.ends_subscription() && !(subscription && subscription->state == deregistering);
     // The server repeats itself whenever the subscription is renewed.
     const bool was_free = subscription && std::exchange(subscription->callee_is_free, is_free);
