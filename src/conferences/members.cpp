@@ -18,13 +18,12 @@ bool is_same(const Member& one, const Member& other) {
     return has_number(one, text_of(other.acNum)) || has_number(one, text_of(other.acFullNum));
 }
 
-// A PC client registers beside its desk phone under the same number.
+}  // namespace
+
 std::string_view without_pc(std::string_view number) {
     if (number.ends_with("pc")) number.remove_suffix(2);
     return number;
 }
-
-}  // namespace
 
 Member new_member(std::string_view number, MemberRole role, MemberState state) {
     Member member{};

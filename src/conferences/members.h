@@ -21,6 +21,9 @@ enum MemberState : int32_t {
     gone = 4,
 };
 
+// A PC client registers beside its desk phone under the same number, and is invited as that.
+std::string_view without_pc(std::string_view number);
+
 Member new_member(std::string_view number, MemberRole role, MemberState state);
 
 class Members {

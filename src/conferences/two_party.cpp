@@ -28,14 +28,19 @@ std::string own_number(const Conference& conference) {
     return std::string(text_or_empty(config::compatible_own_number(conference.account)));
 }
 
-void tell_member(const Conference& conference, std::string_view number) {
-    if (const Member* member = conference.members.find(number)) tell_members(conference, {member, 1});
+Member* member_with(Conference& conference, std::string_view number) {
+    return conference.members.find(without_pc(number));
+}
+
+void tell_member(Conference& conference, std::string_view number) {
+    if (const Member* member = member_with(conference, number)) tell_members(conference, {member, 1});
 }
 
 void add_member(Conference& conference, const std::string& number, MemberRole role, MemberState state) {
-    if (number.empty()) return;
+    if (without_pc(number).empty()) return;
     conference.members.invite(new_member(number, role, state));
-    conference.members.find(number)->enState = state;
+    // The list may be full.
+    if (Member* member = member_with(conference, number)) member->enState = state;
 }
 
 std::string run_beside(Conference& conference, const Call& call) {
@@ -90,7 +95,8 @@ Result add_data_to_call(uint32_t call_id, const char* group_uri, uint32_t* id, u
 // ---- Who is heard
 
 FarEnd* find_beside(Conference& conference, std::string_view number) {
-    const auto found = std::ranges::find(conference.beside, number, &FarEnd::number);
+    const auto found = std::ranges::find_if(
+        conference.beside, [=](const FarEnd& one) { return without_pc(one.number) == without_pc(number); });
     return found == conference.beside.end() || number.empty() ? nullptr : &*found;
 }
 
@@ -152,13 +158,13 @@ void talks(Call& call) {
     const auto [conference, far_end] = beside(call);
     if (!conference) return;
     for (const std::string& number : {far_end.number, own_number(*conference)})
-        if (Member* member = conference->members.find(number)) member->enState = present;
+        if (Member* member = member_with(*conference, number)) member->enState = present;
     tell_member(*conference, far_end.number);
 }
 
 void talks_again(Call& call, uint32_t refusal) {
     const auto [conference, far_end] = beside(call);
-    const Member* member = conference ? conference->members.find(far_end.number) : nullptr;
+    const Member* member = conference ? member_with(*conference, far_end.number) : nullptr;
     if (refusal == 0 && member && member->enState != present) talks(call);
 }
 
@@ -169,7 +175,7 @@ void has_left(Call& call) {
     if (conference->is_for_data_of_call && conference->state == State::creating && !conference->was_created)
         return on_not_created(*conference, 1);
     std::erase_if(conference->beside, [&](const FarEnd& one) { return one.call == call.id; });
-    if (Member* member = conference->members.find(far_end.number)) member->enState = gone;
+    if (Member* member = member_with(*conference, far_end.number)) member->enState = gone;
     tell_member(*conference, far_end.number);
 }
 

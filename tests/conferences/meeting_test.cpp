@@ -14,6 +14,16 @@ using namespace std::chrono_literals;
 
 class Meeting : public ConferenceTest {
 protected:
+    // Documents for a call that Alice has answered.
+    uint32_t conference_for_documents() {
+        server_.calls("1001");
+        const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
+        if (!incoming || zan_call_accept_call(incoming->p1, 0) || !alice_.next(CALL_E_EVT_CALL_CONNECTED)) return 0;
+        uint32_t conference = 0, call = 0;
+        EXPECT_EQ(zan_call_serverconf_p2p_transferto_dataconf(&conference, &call, incoming->p1, "sip:team@company"),
+                  0U);
+        return conference;
+    }
     void holds_and_resumes(uint32_t conference) {
         EXPECT_EQ(zan_call_serverconf_hold(conference), 0U);
         const auto held = alice_.next(CALL_E_EVT_SERVERCONF_HOLD_SUCESS);
@@ -135,18 +145,25 @@ TEST(MeetingWithoutServer, TakesNoPlace) {
 }
 
 TEST_F(Meeting, ACallOfTwoGetsOneConferenceForItsDocuments) {
-    server_.calls("1001");
-    const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
-    ASSERT_TRUE(incoming);
-    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
-    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
-    uint32_t conference = 0, call = 0;
-    ASSERT_EQ(zan_call_serverconf_p2p_transferto_dataconf(&conference, &call, incoming->p1, "sip:team@company"), 0U);
+    ASSERT_NE(conference_for_documents(), 0U);
     EXPECT_EQ(line_in(server_.request("241"), "group-uri"), "sip:team@company");
     std::this_thread::sleep_for(100ms);
     EXPECT_EQ(std::ranges::count_if(server_.requests(),
                                     [](const std::string& asked) { return line_in(asked, "cmd-type") == "241"; }),
               1);
+}
+
+// Which has no other number than its desk phone.
+TEST_F(Meeting, ACallWithAPcClientMayHaveDocuments) {
+    server_.name = "1002pc";
+    server_.announces = server_.calls_chairman = false;
+    const uint32_t id = conference_for_documents();
+    on_call_thread([id] {
+        const conferences::Conference* conference = conferences::find(id);
+        ASSERT_TRUE(conference);
+        const conferences::Member* far_end = conference->members.find("1002");
+        EXPECT_TRUE(far_end && far_end->enState == conferences::present);
+    });
 }
 
 }  // namespace
