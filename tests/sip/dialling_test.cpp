@@ -26,6 +26,7 @@ TEST(Dialling, TakesWhatPeopleWrite) {
         {"030\u00A012\u00A034", "sip:0301234@pbx.test"},
         {"300-1", "sip:300-1@pbx.test"},  // a user's name
         {"SIP:1002@other.test", "sip:1002@other.test"},
+        {"sip:1002@other.test?Reason=SIP%3Bcause%3D302", "sip:1002@other.test"},
         {"sip:1002;phone-context=pbx.test@other.test", "sip:1002;phone-context=pbx.test@other.test"},
         {"10.0.0.5:5070", "sip:10.0.0.5:5070", CallAim::ip_address},
         {"fd00::9", "sip:[fd00::9]", CallAim::ip_address},

@@ -49,8 +49,9 @@ std::optional<Destination> destination_of(const Line& line, std::string_view dia
         is_uri(text) || aim == CallAim::ip_address || aim == CallAim::uri || text.find('@') != text.npos;
     if (!is_address || is_number)
         return Destination{.uri = uri_of_number(line, text), .hop = line.server, .transport = line.transport()};
-    const Uri uri = address_in(text);
+    Uri uri = address_in(text);
     if (!uri.valid()) return std::nullopt;
+    uri.headers.clear();  // servers refuse a request that begins with them
 
     // Another telephone is called directly, but people of other domains through the server, as long as there is one. A
     // secure address is never called in clear.
