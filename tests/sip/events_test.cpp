@@ -300,6 +300,9 @@ TEST_F(Events, ReachWhoeverTheyAreFor) {
          "<presence entity=\"sip:9@x\"><tuple><status><basic>closed</basic></status></tuple></presence>",
          "presence 0 9 0"},
         {"NOTIFY", "presence", "application/pidf+xml",
+         "<presence entity=\"pres:9@x\"><tuple><status><basic>closed</basic></status></tuple></presence>",
+         "presence 0 9 0"},
+        {"NOTIFY", "presence", "application/pidf+xml",
          "<p:presence entity='sip:9@x'><p:tuple><p:status><p:basic>closed</p:basic></p:status></p:tuple>"
          "<p:tuple><p:status><p:basic>open</p:basic></p:status></p:tuple></p:presence>",
          "presence 0 9 1"},

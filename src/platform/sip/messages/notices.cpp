@@ -92,7 +92,9 @@ std::string_view text_of_child(const pugi::xml_node& entry, std::string_view nam
 // Whoever was asked about one number speaks of that number, whatever he writes.
 std::string number_in(const pugi::xml_node& news, const Subscription* subscription) {
     if (subscription && !subscription->number.empty()) return subscription->number;
-    return Uri::parse(news.attribute("entity").value()).user;
+    std::string entity = news.attribute("entity").value();
+    if (entity.starts_with("pres:")) entity.replace(0, 4, "sip");  // the same people
+    return Uri::parse(entity).user;
 }
 
 PresenceEntry state_of(const std::string& number, uint8_t state) {
