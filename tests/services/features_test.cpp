@@ -333,7 +333,9 @@ TEST_F(Features, ARingingColleagueIsShownForAMinuteOrUntilTheLogout) {
 
 TEST_F(Features, ASystemMessageBringsItsMeetingNotice) {
     const auto message_on = [&](const std::string& topic) {
-        const std::string notice = "<TOPIC>" + topic + "</TOPIC><HostID></HostID></Host><Host>1000";
+        const std::string many(5000, '1');  // are invited
+        const std::string notice =
+            "<Attendee>" + many + "</Attendee><TOPIC>" + topic + "</TOPIC><HostID></HostID></Host><Host>1000";
         const std::string text =
             "NS: MsgExt <urn:x>\r\nMsgExt.msgType: SYSTEM\r\nMsgExt.msgSort: 1\r\ncontent-type: text/plain\r\n"
             "content-transfer-encoding: base64\r\n\r\n" +
@@ -350,6 +352,8 @@ TEST_F(Features, ASystemMessageBringsItsMeetingNotice) {
     ASSERT_TRUE(message);
     EXPECT_EQ(message->as<CALL_S_UM_MSG>().MsgType, 1U);
     EXPECT_STREQ(message->as<CALL_S_UM_MSG>().acContentType, " text/plain");
+    // Clients read as much as they are told.
+    EXPECT_EQ(message->as<CALL_S_UM_MSG>().ulContentLen, 2 + strlen(message->as<CALL_S_UM_MSG>().acContent));
 }
 
 TEST_F(Features, ACodeThatCannotBeDialledLeavesNoCallBehind) {

@@ -104,11 +104,13 @@ void on_unified_message(uint32_t account, const char* sender, const char* body) 
         LOG_WARNING("a meeting that %s announces isn't shown: only the account's own domain may do that", sender);
         return;
     }
-    message.ulContentLen = static_cast<uint32_t>(text.size() - content);
-    copy_text(message.acContent, text.substr(content + line_end.size()));
+    const std::string_view written = text.substr(content + line_end.size());
+    copy_text(message.acContent, written);
+    // Not more than is there: anybody may write a long message.
+    message.ulContentLen = static_cast<uint32_t>(line_end.size() + text_of(message.acContent).size());
 
     if (message.MsgType == system) {
-        const auto decoded = crypto::from_base64(text_of(message.acContent));
+        const auto decoded = crypto::from_base64(written);
         if (!decoded) {
             LOG_ERROR("the meeting notice can't be decoded");
             return;
