@@ -158,11 +158,14 @@ void on_list(Conference& conference, const ControlLines& lines) {
 const Server sip_server{create, invite, remove, let_speak, end, add_data};
 
 void on_sip_notice(uint32_t account, const ControlLines& lines) {
-    const std::string number(lines["number"]);
+    std::string number(lines["number"]);
     const auto event = number_in(lines["event"]);
     Conference* conference = find_by_name(account, lines["conference"]);
     if (!conference || !event) return;
     if (*event == list) return on_list(*conference, lines);
+    // Whom this client has invited is listed by the number of his desk phone.
+    if (!conference->members.find(number) && conference->members.find(without_pc(number)))
+        number.resize(without_pc(number).size());
     if (number.empty()) return;
 
     Member* member = conference->members.find(number);

@@ -68,8 +68,10 @@ TEST_F(Meeting, AGuestBringsOthersToAServerWithAPassword) {
     ASSERT_TRUE(invited);
     ASSERT_EQ(zan_call_serverconf_accept(invited->p1), 0U);
     ASSERT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT));
-    ASSERT_EQ(zan_call_serverconf_add_attendee(invited->p1, 1, "1002", 5), 0U);
-    EXPECT_EQ(line_in(server_.request("add"), "number"), "1002");
+    ASSERT_EQ(zan_call_serverconf_add_attendee(invited->p1, 1, "1002pc", 7), 0U);
+    EXPECT_EQ(line_in(server_.request("add"), "number"), "1002pc");
+    // A PC client is listed by the number of its desk phone.
+    EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS), "1002");
 }
 
 TEST_F(Meeting, AGuestWhoEndsAConferenceWithoutANameIsOut) {
