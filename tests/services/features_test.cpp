@@ -279,6 +279,17 @@ TEST_F(Features, ACallBackIsCancelledOnceAtATime) {
     EXPECT_EQ(zan_call_cancel_callback(0, "3000"), 0U) << "another one is free";
 }
 
+TEST_F(Features, ACallBackIsCancelledAfterTheExchangeHasHeardOfIt) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_ACB, "*37", "#37");
+    ASSERT_EQ(zan_call_callback(0, "2000"), 0U);
+    ASSERT_EQ(zan_call_cancel_callback(0, "2000"), 0U);
+    SipLeg wish = exchange_.rings();
+    EXPECT_EQ(dialled(wish.last_invite), "*37*2000");
+    EXPECT_TRUE(exchange_.hears_nothing_of("INVITE", 200ms));
+    exchange_.answers(wish);
+    EXPECT_EQ(dialled(exchange_.expect("INVITE")), "#37*2000");
+}
+
 TEST_F(Features, TheResultOfACallBackNamesWhomItIsAbout) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_ACB, "*37", "#37");
     ASSERT_EQ(zan_call_callback(0, "2005"), 0U);

@@ -35,24 +35,14 @@ bool is_being_switched(const Call& by) {
            });
 }
 
-Result dial(uint32_t call_id) {
-    const Result result = for_call<call_out>(call_id);
-    if (!result) return 0;
-    LOG_ERROR("Start Service Call Error=0x%x", result.code());
-    logged(for_call<end_call>(call_id));
-    return result;
-}
-
 void dial_waiting() {
     for (const uint32_t call_id : std::exchange(*waiting, {})) {
         Call* call = find_call(call_id);
         if (!call) continue;
-        if (emergency_call())
-            logged(end_call(*call));
-        else if (is_being_switched(*call))
+        if (is_being_switched(*call))
             waiting->push_back(call_id);
-        else
-            logged(dial(call_id));
+        else if (emergency_call() || logged(call_out(*call)))
+            logged(for_call<end_call>(call_id));
     }
 }
 
@@ -70,6 +60,12 @@ constexpr StageRow rows[] = {
 
 constinit const StageTable feature_code_stages = rows;
 
+Result call_out_in_turn(Call& call) {
+    if (!is_being_switched(call)) return call_out(call);
+    waiting->push_back(call.id);
+    return 0;
+}
+
 Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const std::string& code, uint32_t* call_id) {
     if (!config::sip_account(account)) return CALL_E_ERR_SIPID_NOEXIST;
     if (code.empty()) {
@@ -83,13 +79,13 @@ Result dial_feature_code(uint32_t account, const call_s_ipt_data& request, const
     }
     *call_id = call->id;
     dedicate(*call, request);
-    if (const Result result = remember_callee(*call, CallType::audio, CallAim::normal, code.c_str())) {
+    uint32_t result = remember_callee(*call, CallType::audio, CallAim::normal, code.c_str());
+    if (!result) result = call_out_in_turn(*call);
+    if (result) {
+        LOG_ERROR("Start Service Call Error=0x%x", result);
         logged(for_call<end_call>(*call_id));
-        return result;
     }
-    if (!is_being_switched(*call)) return dial(*call_id);
-    waiting->push_back(*call_id);
-    return 0;
+    return result;
 }
 
 Result services::switch_feature(uint32_t account, const call_s_ipt_data& request) {

@@ -9,6 +9,7 @@
 #include "calls/ending/end_call.h"
 #include "calls/ending/end_many.h"
 #include "calls/far_end.h"
+#include "calls/feature_codes/code_call.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/media/negotiation.h"
@@ -215,7 +216,7 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
     if (call.emergency) return start_call_for_help(call);
     const bool others_wait_first =
         call.needs_hold && first_call([&](const Call& other) { return has_to_wait(other, call_id); });
-    return others_wait_first ? start_call_after_hold(call) : call_out(call);
+    return others_wait_first ? start_call_after_hold(call) : call_out_in_turn(call);
 }
 
 Result call_out(Call& call) {
