@@ -240,13 +240,16 @@ struct ConferenceServer : Events {};
 // What is lost on its way comes again. A conference that has just been unlocked would be locked by that.
 TEST_F(ConferenceServer, HearsTheLatestWishLast) {
     std::string answered;
-    for (const std::string wish : {"lock", "unlock"}) {
+    for (const std::string wish : {"unknown", "lock", "unlock"}) {
         const auto hear = [&answered, wish](uint32_t refusal, const std::string&) {
             answered += wish + ' ' + std::to_string(refusal) + ' ';
         };
         ASSERT_EQ(sip::ask_conference_server(0, "meeting", wish, hear), 0u);
     }
-    const SipText lock = server.expect("INFO");
+    EXPECT_EQ(server.expect("INFO").body, "unknown");
+    phone.pass(4s);  // not every server answers that
+    SipText lock = server.expect("INFO");
+    while (lock.body == "unknown") lock = server.expect("INFO");
     EXPECT_EQ(lock.body, "lock");
     EXPECT_TRUE(server.hears_nothing_of("INFO", 100ms));
     server.reply(lock, 200);

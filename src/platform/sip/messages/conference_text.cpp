@@ -1,9 +1,8 @@
 #include "platform/sip/messages/conference_text.h"
 
 #include <deque>
-#include <iterator>
 #include <map>
-#include <vector>
+#include <utility>
 
 #include "common/during_run.h"
 #include "common/text.h"
@@ -26,21 +25,29 @@ struct Question {
     OnAnswer on_answer;
 };
 
-// By the server that they are for. The first one is on its way, the others wait: one that is lost comes again later,
-// and would lock a conference that has just been unlocked.
-DuringRun<std::map<std::string, std::deque<Question>>> questions;
+// Each question waits for the answer to the former one: that is lost on its way and comes again later, and would lock a
+// conference that has just been unlocked.
+struct Server {
+    std::deque<Question> waiting;
+    DialogPtr asked;
+    Timer patience;  // some questions a server may not know, and not answer either
+};
+DuringRun<std::map<std::string, Server>> servers;
 
-void ask_first(const std::string& server) {
-    const Question& first = (*questions)[server].front();
-    first.dialog->send("INFO", {}, {conference_lines, first.text}, [server](const Answer& answer) {
+void ask_next(const std::string name) {
+    constexpr seconds longest_wait{4};
+    Server& server = (*servers)[name];
+    server.patience.stop();
+    server.asked = nullptr;
+    if (server.waiting.empty()) return;
+    const Question question = std::move(server.waiting.front());
+    server.waiting.pop_front();
+    server.asked = question.dialog;
+    server.patience.start(longest_wait, [name] { ask_next(name); });
+    question.dialog->send("INFO", {}, {conference_lines, question.text}, [name, question](const Answer& answer) {
         if (!answer.is_final()) return;
-        std::deque<Question>& waiting = (*questions)[server];
-        // A server that keeps silent hears none of them: nobody waits for it once more.
-        const auto answered = answer.status == 408 ? waiting.end() : waiting.begin() + 1;
-        const std::vector<Question> heard(std::move_iterator(waiting.begin()), std::move_iterator(answered));
-        waiting.erase(waiting.begin(), answered);
-        waiting.empty() ? void(questions->erase(server)) : ask_first(server);
-        for (const Question& question : heard) question.on_answer(answer);
+        if ((*servers)[name].asked == question.dialog) ask_next(name);
+        question.on_answer(answer);
     });
 }
 
@@ -69,9 +76,9 @@ Result ask_conference_server(uint32_t account, const std::string& server, const 
         if (answer.accepted()) learn_conference_server(line, server, *answer.message);
         on_answer(answer.accepted() ? 0 : answer.status, answer.message ? answer.message->body.text : "");
     };
-    std::deque<Question>& waiting = (*questions)[dialog->target];
-    waiting.push_back({dialog, text, hear});
-    if (waiting.size() == 1) ask_first(dialog->target);
+    Server& asked = (*servers)[dialog->target];
+    asked.waiting.push_back({dialog, text, hear});
+    if (!asked.asked) ask_next(dialog->target);
     return done;
 }
 
