@@ -18,6 +18,5 @@ extern const StageTable outgoing_stages;
 extern const StageTable peer_transfer_stages;
 extern const StageTable replacing_stages;
 extern const StageTable transfer_stages;
-extern const StageTable window_stages;
 
 }  // namespace zan

@@ -39,7 +39,6 @@ const StageTable order[] = {
     peer_transfer_stages,
     replacing_stages,
     transfer_stages,
-    window_stages,
 
     // The PC hears of a call as it is afterwards.
     linkage::phone_report_stages,

@@ -96,7 +96,15 @@ TEST_F(ClientWindows, AreLeftToTheCallThatRemains) {
     EXPECT_EQ(show_in_windows(second), 0U);
     EXPECT_TRUE(gets_only(small));
 
+    second.media.passage = {};  // it waits
+    keep_looking();
+    EXPECT_TRUE(gets_only(large));
+    second.media.passage = everything;
+    look_at(second);
+    EXPECT_TRUE(gets_only(small));
+
     on_channel_closed(second, main_video, media::receive, false);
+    keep_looking();
     EXPECT_TRUE(gets_only(large));
     screen_.fill(remote, red);
     EXPECT_TRUE(screen_.shows(remote, 160, 90, green));

@@ -9,7 +9,6 @@
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"
 #include "calls/presentation/wireless.h"
-#include "calls/windows/windows.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -118,7 +117,6 @@ void on_channel_closed(Call& call, media::MediaType media_type, media::Direction
     if (was_started) {
         tell_client(call, media_type, direction, ChannelEvent::closed);
         if (media_type == media::presentation) on_presentation_ended(call, direction);
-        if (media_type == media::main_video && direction != media::send) look_away(call);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/windows/windows.h"
 #include "common/during_run.h"
 #include "common/log.h"
 
@@ -90,6 +91,7 @@ void follow_calls() {
         logged(media::let_pass(call.media_session, now));
         call.media.passage = now;
     }
+    keep_looking();
 }
 
 }  // namespace zan

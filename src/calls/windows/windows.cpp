@@ -6,8 +6,6 @@
 #include "adapters/media/media_adapter.h"
 #include "calls/call_table.h"
 #include "calls/find_call.h"
-#include "calls/stage_rows.h"
-#include "calls/stage_tables.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
@@ -120,10 +118,10 @@ void look_at(const Call& call) {
     if (*seen_call != call.id) logged(show_in_windows(call));
 }
 
-void look_away(const Call& from) {
-    if (*seen_call != from.id) return;
-    const Call* other = first_call([&](const Call& call) { return call.id != from.id && may_be_seen(call); });
-    if (other) logged(show_in_windows(*other));
+void keep_looking() {
+    const Call* seen = find_call(*seen_call);
+    if (seen && may_be_seen(*seen)) return;
+    if (const Call* other = first_call(may_be_seen)) logged(show_in_windows(*other));
 }
 
 Result show_labelled(const Call& call, uint32_t label, uint32_t window) {
@@ -147,14 +145,5 @@ Result set_rendering(uint32_t call_id, const call_s_video_render_info* render) {
     const Call* seen = call_id ? nullptr : find_call(*seen_call);
     return seen ? show_in_windows(*seen) : 0;
 }
-
-static void forget_call(Call& call) { look_away(call); }
-
-using namespace stage_rows;
-constexpr StageRow rows[] = {
-    {CallStage::destroyed, always, in_stage<forget_call>, next},
-};
-
-constinit const StageTable window_stages = rows;
 
 }  // namespace zan

@@ -28,8 +28,8 @@ Result show_in_windows(const Call& call);
 void expect_pictures(const Call& call);
 // The first one has come.
 void look_at(const Call& call);
-// The picture of this call has ended: another that is still there is looked at.
-void look_away(const Call& from);
+// When the pictures of the call that is looked at have ended, or it waits, another that is there is looked at.
+void keep_looking();
 // One of several pictures that the far end sends, by its label, in a window of its own; 0: in none any more.
 Result show_labelled(const Call& call, uint32_t label, uint32_t window);
 // How a window shows pictures: in a call, or for 0 in every one.
