@@ -123,13 +123,18 @@ TEST(WhoHearsWhom, FollowsFromTheStateOfAllCalls) {
     }
 }
 
-TEST(WhoHearsWhom, OneCoveredCallWithPicturesCoversTheCamera) {
+TEST(WhoHearsWhom, CameraStaysCoveredUntilItIsUncoveredInTheCallThatGoesOn) {
     Calls calls;
     EXPECT_EQ(shown_user(calls.places, "holiday.png"), (media::ShownUser{false, "holiday.png"}));
     calls.other.media.mutes.camera = true;
-    EXPECT_TRUE(shown_user(calls.places, {}).is_covered);
-    calls.other.media.channels = {};
+    EXPECT_TRUE(shown_user(calls.places, {}).is_covered) << "though for another call, which waits";
+    calls.call.media.mutes.camera_uncovered = true;
     EXPECT_FALSE(shown_user(calls.places, {}).is_covered);
+    calls.call.state = CallState::held;
+    calls.other.state = CallState::live;
+    EXPECT_TRUE(shown_user(calls.places, {}).is_covered) << "where it was covered";
+    calls.other.media.channels = {};
+    EXPECT_FALSE(shown_user(calls.places, {}).is_covered) << "no pictures";
 }
 
 }  // namespace

@@ -39,10 +39,11 @@ void unmute_all_microphones() {
 }
 
 void mute_video(bool on, Call& call) {
-    mute(&Mutes::camera, on, call);
-    if (!is_in_local_conference(call)) return;
-    for (Call& each : all_calls())
-        if (is_in_local_conference(each)) mute(&Mutes::camera, on, each);
+    for (Call& each : all_calls()) {
+        if (each.id != call.id && !talk_together(each, call)) continue;
+        mute(&Mutes::camera, on, each);
+        mute(&Mutes::camera_uncovered, !on, each);
+    }
 }
 
 Result send_microphone_mute_state(Call& call, bool is_muted) {

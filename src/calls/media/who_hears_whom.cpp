@@ -72,8 +72,15 @@ media::Passage passage_of(const Call& call, std::span<const Call> calls) {
 }
 
 media::ShownUser shown_user(std::span<const Call> calls, const std::optional<std::string>& chosen) {
-    const auto hides_user = [](const Call& call) { return call.media.mutes.camera && has_camera(call); };
-    return {.is_covered = among(calls)(hides_user), .image = chosen};
+    const auto any = among(calls);
+    const auto sees_user = [&](const Call& call) { return passage_of(call, calls).sees_user; };
+    // There is one camera. Whoever has covered it counts on that in his next call, too, until he uncovers it there.
+    const bool is_uncovered =
+        any([&](const Call& call) { return call.media.mutes.camera_uncovered && sees_user(call); });
+    const auto hides_user = [&](const Call& call) {
+        return call.media.mutes.camera && (is_uncovered ? sees_user(call) : has_camera(call));
+    };
+    return {.is_covered = any(hides_user), .image = chosen};
 }
 
 void choose_shown_picture(const std::string& file) { *chosen_picture = file; }
