@@ -22,7 +22,8 @@ struct call_s_ipt_data;
 namespace zan {
 
 constexpr uint32_t max_call_count = 24;
-constexpr uint32_t no_id = 0xFFFFFFFF;  // no call, connection, line or media session
+constexpr uint32_t call_place_count = max_call_count + 1;  // the last one is for a call for help
+constexpr uint32_t no_id = 0xFFFFFFFF;                     // no call, connection, line or media session
 
 // Clients know these numbers.
 enum class CallState : uint32_t { idle, incoming, outgoing, live, held, ended, destroyed };

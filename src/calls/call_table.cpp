@@ -24,9 +24,7 @@ std::vector<Call> call_slots;
 // A place stays taken while a stage of its last call is still being walked.
 bool is_free(const Call& call) { return !call.in_use && call.running_stages == 0; }
 
-uint32_t taken_places() {
-    return max_call_count + 1 - static_cast<uint32_t>(std::ranges::count_if(call_slots, is_free));
-}
+auto taken_places() { return std::ranges::count(call_slots, false, is_free); }
 
 // The low byte is the place; the rest counts on from anywhere, so that an old id never leads to a new call.
 uint32_t new_id(uint32_t place) {
@@ -63,7 +61,7 @@ Result start_call_table() {
         LOG_ERROR("g_pstBasiCallList is already initiated");
         return CALL_E_ERR_ERROR;
     }
-    call_slots.resize(max_call_count + 1);
+    call_slots.resize(call_place_count);
     return 0;
 }
 
