@@ -15,7 +15,8 @@ namespace {
 using namespace zan;
 
 std::mutex lock;
-std::shared_ptr<JsonCommands> current;  // whoever uses it holds a share, so the worker can end meanwhile
+// Whoever uses it holds a share, so the worker can end meanwhile. It may even end after main().
+std::shared_ptr<JsonCommands>& current = *new std::shared_ptr<JsonCommands>;
 bool started = false;
 
 std::shared_ptr<JsonCommands> service() {
