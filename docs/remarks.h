@@ -29,8 +29,9 @@ constexpr Remark command_remarks[] = {
      "`name` is whose password it is, mostly the number again; the name that others see is the setting "
      "`account_label_name`. `drav_text` is the password enciphered, for a client that has no plain one: "
      "[the handbook](handbook.md#passwords-that-nobody-reads) says how. Then `pwd` is empty."},
-    {4, "`call_type` is 0 for sound, 1 with pictures."},
+    {4, "`call_type` is 0 for sound, 1 with pictures. A call for help has a command of its own, 123."},
     {7, "`dtmf_tone` is 0 to 9 for the digits, 10 for `*`, 11 for `#`, 12 to 15 for A to D, 16 for a flash."},
+    {8, "A missing `is_on` is `false`, and opens the microphone."},
     {11, devices},
     {13, devices},
     {40, chosen_device},
@@ -42,6 +43,9 @@ constexpr Remark command_remarks[] = {
     {104, services},
     {105, services},
     {119, "Here `account_id` is the id of a call that has been made but not started."},
+    {123,
+     "Calls for help, beside whatever else is talked, with a call that command 312 has made; `callee_number` is the "
+     "emergency number."},
     {135, "The far end may take its picture away without being answered: changes nothing."},
     {137, tones},
     {145, services},
@@ -73,11 +77,12 @@ constexpr Remark command_remarks[] = {
     {285, "`preseteqtype` is 0 to 3."},
     {296, services},
     {297, services},
+    {304, "`lost_per` counts tenths of a percent."},
     {306, nothing},
     {307, nothing},
     {312,
      "`protocol` is 0 SIP, 1 H.323, 2 either; `call_type` is 0 for sound, 1 with pictures. The call waits for the "
-     "command that starts it."},
+     "command that starts it: 313, or 123 for a call for help."},
     {317,
      "Only tells the other side whether the microphone is off; command 8 mutes it. Over SIP telephones with this "
      "service understand it: their clients get `CALL_E_EVT_MIC_MUTE_STATE_IND`."},
@@ -97,6 +102,10 @@ constexpr Remark setting_remarks[] = {
     {CALL_D_CFG_BFCP_PARAM,
      "`trans_type` 1 UDP, 2 TCP, 4 TLS; `floor_ctrl` 1 asks for the right to present, 2 gives it, 3 either; `setup` 1 "
      "connects, 2 is connected to, 3 either"},
+    {CALL_D_CFG_SIP_TRUST_IP_LIST,
+     "servers that may call beside the registrar, by their IP addresses: [the handbook](handbook.md#settings) says "
+     "how"},
+    {CALL_D_CFG_CALLCTRL_CIPHERLIST, "the cipher suites of TLS, for the portal's https and for SIP"},
     {CALL_D_CFG_LOG_LEVEL, "3 errors, 4 warnings, 6 what happens, 7 all"},
     {CALL_D_CFG_SERVER_REGING_SERVER, "always answers an error; `zan_call_get_registered_server` tells the server"},
     {CALL_D_CFG_AUDIO_NETLOSSRATE, "always answers an error"},

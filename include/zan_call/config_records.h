@@ -138,7 +138,8 @@ struct CALL_S_CFG_DND_MODE {
     uint32_t words[3];
 };
 
-/* CALL_D_CFG_CALLCTRL_CIPHERLIST: TLS cipher suites by their registered numbers. */
+/* CALL_D_CFG_CALLCTRL_CIPHERLIST: the cipher suites of TLS, for the portal's https and for SIP. Each id is 0x03000000
+ * and the suite's registered number: 0x0300C02F is ECDHE-RSA-AES128-GCM-SHA256. */
 struct CALL_S_CFG_CIPHER_LIST {
     uint32_t mode; /* 0 replaces the list, other values add to it */
     uint32_t count;

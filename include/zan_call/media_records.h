@@ -316,7 +316,7 @@ typedef struct CALL_S_AUDIO_QOS {
 typedef struct CALL_S_VIDEO_QOS {
     uint32_t bit_rate;
     uint32_t frame_rate;
-    uint32_t lost_per;
+    uint32_t lost_per; /* tenths of a percent */
     uint32_t lost_packets;
     uint32_t jitter;
     uint32_t delay;

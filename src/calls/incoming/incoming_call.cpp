@@ -18,6 +18,7 @@
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "platform/sip/wire/addresses.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 
@@ -92,7 +93,8 @@ const TurnedAway* refusal_unseen(const ConnectionInfo& info) {
     }
     if (info.through_server) return line_is_registered(info) ? nullptr : &unregistered_line;
     if (config::ip_calls_enabled(info.account)) return nullptr;
-    LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x", info.account);
+    LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x: %s is none of its servers", info.account,
+                sip::address_text(info.remote_address).c_str());
     return &no_direct_calls;
 }
 
