@@ -1,7 +1,6 @@
 #include "calls/conference/endpoint_call_state.h"
 
 #include "calls/call_table.h"
-#include "calls/conference/engine_conference.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "events/calls.h"
@@ -41,29 +40,16 @@ void tell_state(EndpointState next) {
     tell(events::terminal_call_state, as_number(before), as_number(next));
 }
 
-Result change_media_conference(const Call& call, EndpointState before, EndpointState after) {
-    constexpr uint32_t local_form = 0, one_call_form = 1;
-    const bool joins_now = after == conference_here && before != conference_here;
-    if (before != no_call && (after == no_call || joins_now)) end_vantor_mode(call);
-    if (joins_now) return start_vantor_mode(call, local_form);
-    if (before == no_call && after != no_call) return start_vantor_mode(call, one_call_form);
-    return 0;
-}
-
-void apply(Call& call, Change change) {
-    const EndpointState before = *state;
-    tell_state(next_state[as_number(before)][change]);
-    logged("the media engine refuses its conference,", change_media_conference(call, before, *state));
-}
+void apply(Change change) { tell_state(next_state[as_number(*state)][change]); }
 
 }  // namespace
 
 EndpointState endpoint_call_state() { return *state; }
 
-void follow_connected_call(Call& call) {
+void follow_connected_call(Call&) {
     const size_t connected = connected_calls();
-    if (connected == 1) apply(call, *far_end_is_conference ? first_call_to_conference : one_call_begins);
-    if (connected == 2) apply(call, second_call);
+    if (connected == 1) apply(*far_end_is_conference ? first_call_to_conference : one_call_begins);
+    if (connected == 2) apply(second_call);
 }
 
 void follow_ended_call(Call& ended) {
@@ -79,12 +65,12 @@ void follow_ended_call(Call& ended) {
         tell_state(one_call);
         return;
     }
-    apply(ended, others || *state != conference_here ? call_ended : conference_here_ended);
+    apply(others || *state != conference_here ? call_ended : conference_here_ended);
 }
 
 void on_multipoint_reported(Call& call) {
     *far_end_is_conference = true;
-    apply(call, conference_reported);
+    apply(conference_reported);
     call.conference.focus = true;
 }
 

@@ -1,5 +1,4 @@
 // What this side as a whole is doing: nothing, one call, a conference elsewhere, or joining two calls itself.
-// The media engine runs its own conference for the last three.
 #pragma once
 
 #include <cstdint>

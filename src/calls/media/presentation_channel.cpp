@@ -4,7 +4,6 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/conference/engine_conference.h"
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
@@ -154,7 +153,6 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     if (channel.direction == send) engine::fit_picture_to_far_end(&video);
     call.media.last_parameters[presentation][channel.direction] = channel;
     fit_decoders(call, channel);
-    logged(start_vantor_mode(call, 1));
     if (!client_agrees(call, channel) || !has_way(call, channel.direction)) return 0;
 
     const auto make_room = channel.direction == receive ? make_room_for_receiving : make_room_for_sending;

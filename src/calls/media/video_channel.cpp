@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "adapters/media/media_adapter.h"
-#include "calls/conference/engine_conference.h"
 #include "calls/media/channels.h"
 #include "calls/media/devices.h"
 #include "calls/media/flow_control.h"
@@ -102,7 +101,6 @@ Result open_video_channel(Call& call, const media::ChannelRecord& agreed) {
     call.media.last_parameters[main_video][channel.direction] = channel;
 
     fit_decoders(call, channel);
-    logged(start_vantor_mode(call, 1));
     if (channel.direction != media::send) fit_received(call, *settings, channel);
     if (channel.direction != media::receive) fit_sent(call, *settings, channel);
     keep_least(call, *settings, video);

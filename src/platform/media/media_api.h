@@ -160,7 +160,4 @@ Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32
 Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 Result start_anti_loss(uint32_t session, uint32_t method, MediaType stream_type, Direction direction);
 
-Result start_vantor_mode(uint32_t mode);
-Result end_vantor_mode();
-
 }  // namespace zan::media

@@ -189,10 +189,6 @@ Result start_anti_loss(uint32_t, uint32_t method, MediaType, Direction) {
     return method == none || method == sending_again ? done : not_built;
 }
 
-// How the pictures of several calls share a screen. Here each has windows of its own: there is nothing to arrange.
-Result start_vantor_mode(uint32_t) { return done; }
-Result end_vantor_mode() { return done; }
-
 // Only terminals of a mobile kind switch between modes of sound.
 Result get_audio_mode(uint32_t* mode) {
     if (!mode) return bad_parameter;
