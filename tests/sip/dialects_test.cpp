@@ -158,6 +158,21 @@ TEST_F(Dialects, SendNobodyToAHalfAddress) {
     EXPECT_FALSE(alice.heard("transfer_request 7001 1"));
 }
 
+// To the SIP library these look like To and Call-ID.
+TEST_F(Dialects, MaySayMoreInHeadersOfTheirOwn) {
+    const auto with_more = [](SipText text) {
+        return text.add("ms-client-diagnostics", "52001;reason=\"a, b\"").add("DC-Info", "1");
+    };
+    SipLeg call = bob_talks_to_alice();
+    ASSERT_EQ(offers(send_only), 0u);
+    const SipText invite = bob.expect("INVITE");
+    bob.send_back(invite, with_more(bob.answer_to(invite, 200).with_body("application/sdp", bob.description())));
+    bob.expect("ACK");
+    call.sends(with_more(call.request("BYE")));
+    bob.expect("200");
+    EXPECT_TRUE(alice.hears("ended 7001 0"));
+}
+
 // No Contact, and something behind the end of the message.
 TEST_F(Dialects, MayBeSloppy) {
     SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).with_body("application/sdp", bob.description());

@@ -103,6 +103,20 @@ void replace(const std::vector<int>& descriptors, int by) {
     for (const int descriptor : descriptors) dup3(by, descriptor, O_CLOEXEC);
 }
 
+// The headers that the library reads by itself, or repeats in its answers.
+constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR_VIA, "Via"},
+                                                                 {SIP_HDR_FROM, "From"},
+                                                                 {SIP_HDR_TO, "To"},
+                                                                 {SIP_HDR_CALL_ID, "Call-ID"},
+                                                                 {SIP_HDR_CSEQ, "CSeq"},
+                                                                 {SIP_HDR_MAX_FORWARDS, "Max-Forwards"},
+                                                                 {SIP_HDR_CONTACT, "Contact"},
+                                                                 {SIP_HDR_EXPIRES, "Expires"},
+                                                                 {SIP_HDR_ROUTE, "Route"},
+                                                                 {SIP_HDR_RECORD_ROUTE, "Record-Route"},
+                                                                 {SIP_HDR_CONTENT_TYPE, "Content-Type"},
+                                                                 {SIP_HDR_CONTENT_LENGTH, "Content-Length"}};
+
 void set(int descriptor, int level, int option, int value) {
     setsockopt(descriptor, level, option, &value, sizeof value);
 }
@@ -156,6 +170,16 @@ int __real_sip_reply(::sip* library, const sip_msg* message, uint16_t status, co
 int __real_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context);
 int __real_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
                       tcp_close_h* on_close, void* context);
+
+// It knows headers by 12 bits of this, which others share: ms-client-diagnostics isn't the To.
+uint32_t __real_hash_joaat_ci(const char* name, size_t length);
+uint32_t __wrap_hash_joaat_ci(const char* name, size_t length) {
+    constexpr uint32_t of_no_header = 0;
+    const uint32_t hash = __real_hash_joaat_ci(name, length);
+    for (const auto& [id, own_name] : own_headers)
+        if ((hash & 0xFFF) == id && !same({name, length}, own_name)) return of_no_header;
+    return hash;
+}
 
 // It answers a CANCEL before it tells of it.
 int __wrap_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason) {

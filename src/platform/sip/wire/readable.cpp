@@ -19,13 +19,11 @@ constexpr size_t longest_head = 16384;
 constexpr size_t longest_searched_line = 1024;
 constexpr ptrdiff_t most_lines = 200, most_commas = 500;  // each value of a list becomes a header of its own
 
-// The lines that the parser searches with patterns: its time grows with the square of their length. It knows them by
-// their short names and by the hash of the long ones, which other names share.
+// The lines that the parser searches with patterns: its time grows with the square of their length.
 bool is_searched(std::string_view line) {
+    constexpr std::string_view names[] = {"To", "t", "From", "f", "CSeq", "Content-Type", "c"};
     const std::string_view name = trimmed(line.substr(0, line.find(':')));
-    if (name.size() == 1) return std::string_view("tfcTFC").find(name) != name.npos;
-    constexpr uint32_t searched[] = {SIP_HDR_TO, SIP_HDR_FROM, SIP_HDR_CSEQ, SIP_HDR_CONTENT_TYPE};
-    return std::ranges::count(searched, hash_joaat_ci(name.data(), name.size()) & 0xFFF) != 0;
+    return std::ranges::any_of(names, [name](std::string_view searched) { return same(name, searched); });
 }
 
 bool is_quick_to_parse(std::string_view head) {

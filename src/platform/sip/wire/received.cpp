@@ -1,7 +1,5 @@
 #include "platform/sip/wire/received.h"
 
-#include <array>
-
 #include "platform/sip/text.h"
 #include "platform/sip/wire/library.h"
 
@@ -50,28 +48,14 @@ void add_header(std::string_view name, std::string_view value, std::vector<Heade
             headers.push_back({std::string(name), printable(entry)});
 }
 
-// Of these the library reads the last one, and others the first. It also takes headers for them whose names have the
-// same hash.
-constexpr std::pair<sip_hdrid, std::string_view> single[] = {{SIP_HDR_FROM, "From"},
-                                                             {SIP_HDR_TO, "To"},
-                                                             {SIP_HDR_CALL_ID, "Call-ID"},
-                                                             {SIP_HDR_CSEQ, "CSeq"},
-                                                             {SIP_HDR_CONTENT_LENGTH, "Content-Length"}};
+// Of these the library reads the last one, and others the first.
+constexpr sip_hdrid single[] = {SIP_HDR_FROM, SIP_HDR_TO, SIP_HDR_CALL_ID, SIP_HDR_CSEQ, SIP_HDR_CONTENT_LENGTH};
 
 }  // namespace
 
 bool is_unmistakable(const ::sip_msg* received) {
     if (received->req && view(received->met) != view(received->cseq.met)) return false;
-    std::array<int, std::size(single)> seen{};
-    for (const le* entry = list_head(&received->hdrl); entry; entry = entry->next) {
-        const auto* header = static_cast<const sip_hdr*>(entry->data);
-        const std::string_view name = long_name(view(header->name));
-        if (header->id == SIP_HDR_VIA && !same(name, "Via")) return false;
-        const auto* known = std::ranges::find(single, header->id, &std::pair<sip_hdrid, std::string_view>::first);
-        if (known == std::end(single)) continue;
-        if (!same(name, known->second) || ++seen[static_cast<size_t>(known - single)] > 1) return false;
-    }
-    return true;
+    return std::ranges::all_of(single, [received](sip_hdrid id) { return sip_msg_hdr_count(received, id) <= 1; });
 }
 
 std::shared_ptr<Message> copy_of(const ::sip_msg* received) {
