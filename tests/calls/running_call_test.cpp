@@ -299,6 +299,20 @@ TEST_F(RunningCall, BobSendsAliceToSomebodyElse) {
     EXPECT_NE(outgoing->p1, call);
 }
 
+// Nobody has answered there. Bob talks with her when somebody does after all.
+TEST_F(RunningCall, WhomBobTakesBackIsNotTornAwayByWhomHeSentHerTo) {
+    leg.holds();
+    leg.sends_on_to("sip:2002@" + bob.host);
+    const SipLeg other = bob.rings();
+    leg.resumes();
+    bob.expect("CANCEL");
+    bob.send_back(other.last_invite,
+                  bob.answer_to(other.last_invite, 200).with_body("application/sdp", bob.description()));
+    EXPECT_EQ(bob.expect("BYE").header("Call-ID"), other.call_id);
+    EXPECT_TRUE(bob.hears_nothing_of("BYE", 200ms));
+    EXPECT_EQ(state().enCallState, uint32_t{CALL_E_CALL_STATE_LIVE});
+}
+
 TEST_F(RunningCall, BobHearsThatAliceGaveUpWhomHeSentHerTo) {
     std::set<std::string> heard;
     const auto last_word = [&] {

@@ -111,7 +111,8 @@ static void refuse_unplaced_call(Call& call) {
         logged(signalling::reject_transfer(referrer->connection, referrer->protocol));
 }
 
-// Whoever hangs up has had enough of the call, and of the one that its far end has asked for.
+// Whoever hangs up has had enough of the call, and of the one that its far end has asked for. Whom the far end takes
+// back stays with it, though somebody may answer there after all.
 static void end_unanswered_successor(Call& call) {
     const Call* next = first_call([&](const Call& other) {
         return other.is_replacing && !other.is_incoming && other.replaced_call == call.id && !other.connected();
@@ -123,6 +124,7 @@ using namespace stage_rows;
 constexpr StageRow rows[] = {
     {CallStage::end, always, in_stage<end_unanswered_successor>, next},
     {CallStage::end, always, in_stage<refuse_unplaced_call>, next},
+    {CallStage::resumed_by_peer, always, in_stage<end_unanswered_successor>, next},
 };
 
 constinit const StageTable peer_transfer_stages = rows;
