@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/call_thread/place.h"
 #include "support/call_thread_pump.h"
 
 using namespace zan;
@@ -57,4 +58,19 @@ TEST(CallThread, LetsHappenWhatWorkThatPostsItselfAgainWaitsFor) {
     call_thread::post_request([&] { has_happened = true; });
     test::run_posted();
     EXPECT_LT(tries, for_ever);
+}
+
+TEST(CallThread, DoesWhatTheTextThatStartsTheServiceAsksForBeforeALaterText) {
+    std::string done;
+    const auto ask = [&done](const char* what) { call_thread::post_request([&done, what] { done += what; }); };
+    call_thread::take_place({});  // there were none yet
+    const call_thread::PlacePointer next_text = call_thread::keep_place();
+    ask("configure");
+    test::run_posted();
+    EXPECT_EQ(done, "configure");
+
+    call_thread::take_place(next_text);
+    ask(", register");
+    test::run_posted();
+    EXPECT_EQ(done, "configure, register");
 }

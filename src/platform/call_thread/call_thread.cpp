@@ -47,6 +47,8 @@ Queue requests, news;
 // Whose turn it is among the requests; none: their own queue's. And where a thread makes its requests.
 std::shared_ptr<call_thread::Place> open_place;
 thread_local call_thread::PlacePointer own_place;
+thread_local bool handles_texts = false;
+std::deque<std::shared_ptr<call_thread::Place>> kept_places;  // of texts whose turn has yet to come
 
 // Of the call thread alone
 struct SecondHalf {
@@ -195,10 +197,12 @@ void clear() {
     // What is dropped may post when it goes, so it goes without the lock.
     const std::shared_ptr<call_thread::Place> dropped_place = std::move(open_place);
     const std::deque<SecondHalf> dropped_halves = std::exchange(second_halves, {});
+    std::deque<std::shared_ptr<call_thread::Place>> dropped_places;
     std::deque<Work> dropped[4];
     dropped[0].swap(requests.taken);
     dropped[1].swap(news.taken);
     std::lock_guard guard(queue_lock);
+    dropped_places.swap(kept_places);
     dropped[2].swap(requests.arriving);
     dropped[3].swap(news.arriving);
     for (Queue* queue : {&requests, &news}) {
@@ -228,11 +232,15 @@ void conclude_with(void (*work)()) { conclusion = work; }
 void post_news(Work work) { add(news, std::move(work)); }
 
 void post_request(Work work) {
-    const std::shared_ptr<Place> place = own_place.lock();
-    if (!place) return add(requests, std::move(work));
+    const std::shared_ptr<Place> own = own_place.lock();
     {
         std::lock_guard guard(queue_lock);
-        place->requests.push_back(std::move(work));
+        Place* place = own.get();
+        // The text that starts the service came before there were places. Behind the next text, which waits for it,
+        // what it asks for would never be done.
+        if (!place && handles_texts && !kept_places.empty()) place = kept_places.front().get();
+        (place ? place->requests : requests.arriving).push_back(std::move(work));
+        if (!place) requests.has_arrivals = true;
         ++requests.length;
     }
     arrived.notify_one();
@@ -240,16 +248,23 @@ void post_request(Work work) {
 
 PlacePointer keep_place() {
     const auto place = std::make_shared<Place>();
+    {
+        std::lock_guard guard(queue_lock);
+        kept_places.push_back(place);
+    }
     add(requests, [place] { open_place = place; });
     return place;
 }
 
 void take_place(PlacePointer place) {
-    if (const std::shared_ptr<Place> last = own_place.lock()) {
+    const std::shared_ptr<Place> last = own_place.lock(), next = place.lock();
+    {
         std::lock_guard guard(queue_lock);
-        last->is_complete = true;
+        if (last) last->is_complete = true;
+        if (!kept_places.empty() && kept_places.front() == next) kept_places.pop_front();
     }
     arrived.notify_one();
+    handles_texts = true;
     own_place = std::move(place);
 }
 
