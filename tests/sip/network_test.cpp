@@ -2,7 +2,11 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <openssl/ssl.h>
+#include <sched.h>
+#include <sys/mount.h>
+#include <unistd.h>
 
+#include <fstream>
 #include <thread>
 
 #include "platform/sip/settings.h"
@@ -82,6 +86,38 @@ TEST(Network, FindsAServerByItsShortName) {
         });
     EXPECT_TRUE(phone.hears("192.0.2.1 at port 5060"));
     EXPECT_TRUE(phone.hears("192.0.2.1 at port 0"));
+}
+
+// Writes down which name servers the machine has. The test alone sees it.
+static void machine_asks(const std::string& name_servers) {
+    static const bool is_own = [] {
+        const std::string path = testing::TempDir() + "resolv.conf." + std::to_string(getpid());
+        std::ofstream(path).flush();
+        return mount(path.c_str(), "/etc/resolv.conf", nullptr, MS_BIND, nullptr) == 0 && unlink(path.c_str()) == 0;
+    }();
+    ASSERT_TRUE(is_own);
+    std::ofstream("/etc/resolv.conf") << name_servers;
+}
+
+TEST(Network, AsksTheNameServersOfTheNetworkThatItIsIn) {
+    if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "needs files of its own";
+    NameServer at_home(own_address(8), 53), in_the_office(own_address(9), 53);
+    at_home.add_address("pbx.test", "192.0.2.1");
+    in_the_office.add_address("pbx.test", "192.0.2.2");
+    machine_asks("");
+    Telephone phone;
+    const auto finds = [&](const std::string& address) {
+        sip::resolve("pbx.test", 5060, sip_udp, [&](const std::vector<sip::Target>& targets) {
+            phone.write_down(targets.empty() ? "nobody" : targets.front().address);
+        });
+        return phone.hears(address);
+    };
+    machine_asks("nameserver " + own_address(8) + "\n");
+    EXPECT_TRUE(finds("192.0.2.1"));
+    // Many a router names itself a second time, for its own link.
+    machine_asks("nameserver " + own_address(9) + "\nnameserver fe80::1%lo\n");
+    EXPECT_TRUE(finds("192.0.2.2"));
 }
 
 TEST(Network, TakesLongAnswersByTcp) {

@@ -8,6 +8,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <span>
 #include <sstream>
 #include <unordered_map>
 
@@ -44,7 +45,7 @@ struct Remembered {
 
 // All for the library's thread.
 std::map<std::pair<std::string, uint16_t>, Remembered> cache;
-std::vector<Target> chosen_servers;
+std::vector<sa> chosen_servers;
 std::array<sa, 8> name_servers;
 uint32_t name_server_count = 0;
 std::vector<std::string> own_domains;  // of this machine: short names belong to them
@@ -140,13 +141,31 @@ std::vector<std::string> from_hosts_file(const std::string& name) {
     return addresses;
 }
 
-std::vector<std::string> domains_of_this_machine() {
+// Open questions go to them too, when they are asked again.
+void ask_only(std::span<const sa> servers) {
+    servers = servers.first(std::min(servers.size(), name_servers.size()));
+    const auto is_same = [](const sa& one, const sa& other) { return sa_cmp(&one, &other, SA_ALL); };
+    // Others may know the same name by another address.
+    if (!std::ranges::equal(servers, std::span(name_servers).first(name_server_count), is_same)) cache.clear();
+    std::ranges::copy(servers, name_servers.begin());
+    name_server_count = static_cast<uint32_t>(servers.size());
+}
+
+// Another network has other name servers, and they are often written down only a moment after the address is there.
+void learn_name_servers() {
     struct __res_state known{};
-    std::vector<std::string> domains;
-    if (res_ninit(&known) != 0) return domains;
-    for (const char* const* domain = known.dnsrch; *domain; ++domain) domains.emplace_back(*domain);
+    if (res_ninit(&known) != 0) return;
+    own_domains.clear();
+    for (const char* const* domain = known.dnsrch; *domain; ++domain) own_domains.emplace_back(*domain);
+    std::vector<sa> servers;
+    for (int i = 0; i < known.nscount; ++i) {
+        const sockaddr_in& ipv4 = known.nsaddr_list[i];
+        const void* address = ipv4.sin_family ? static_cast<const void*>(&ipv4) : known._u._ext.nsaddrs[i];
+        sa server{};
+        if (address && sa_set_sa(&server, static_cast<const sockaddr*>(address)) == 0) servers.push_back(server);
+    }
     res_nclose(&known);
-    return domains;
+    ask_only(chosen_servers.empty() ? servers : chosen_servers);
 }
 
 // One search; it lives as long as a question is open.
@@ -161,6 +180,7 @@ struct Search : std::enable_shared_from_this<Search> {
     std::vector<std::string> more_names;  // ... and those to come when nobody knows it
 
     void begin() {
+        learn_name_servers();
         for (const std::string& listed : from_hosts_file(host)) add(listed, port);
         if (host.find('.') == host.npos)
             for (const std::string& domain : own_domains) more_names.push_back(host + '.' + domain);
@@ -253,33 +273,19 @@ void resolve(const std::string& host, uint16_t port, uint32_t transport, OnResol
 }
 
 void forget_resolved_names() {
-    engine::post([] {
-        cache.clear();
-        engine::start_resolver();  // the machine may have other name servers now
-    });
+    engine::post([] { cache.clear(); });
 }
 
 void use_name_servers(std::vector<Target> servers) {
     engine::post([servers = std::move(servers)] {
-        chosen_servers = servers;
+        chosen_servers.resize(servers.size());
+        for (size_t i = 0; i < servers.size(); ++i)
+            sa_set_str(&chosen_servers[i], servers[i].address.c_str(), servers[i].port);
         cache.clear();
-        engine::start_resolver();
     });
 }
 
-void engine::start_resolver() {
-    own_domains = domains_of_this_machine();
-    name_server_count = name_servers.size();
-    if (chosen_servers.empty()) {
-        char domain[256];  // has to be given
-        if (dns_srv_get(domain, sizeof domain, name_servers.data(), &name_server_count) != 0) name_server_count = 0;
-    } else {
-        name_server_count = std::min<uint32_t>(name_server_count, chosen_servers.size());
-        for (uint32_t i = 0; i < name_server_count; ++i)
-            sa_set_str(&name_servers[i], chosen_servers[i].address.c_str(), chosen_servers[i].port);
-    }
-    if (!client) dnsc_alloc(client.out(), nullptr, nullptr, 0);
-}
+void engine::start_resolver() { dnsc_alloc(client.out(), nullptr, nullptr, 0); }
 
 void engine::stop_resolver() {
     client.reset();
