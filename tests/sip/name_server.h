@@ -22,6 +22,7 @@ public:
 
     std::atomic<int> questions = 0;
     std::atomic<bool> silent = false;
+    std::atomic<uint16_t> refusal = 0;           // 2: it has failed, 5: it doesn't talk to everybody
     std::atomic<bool> has_long_answers = false;  // that don't fit into a datagram
 
 private:

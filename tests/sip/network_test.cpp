@@ -88,6 +88,13 @@ TEST(Network, FindsAServerByItsShortName) {
     EXPECT_TRUE(phone.hears("192.0.2.1 at port 0"));
 }
 
+static bool finds(Telephone& phone, const std::string& address) {
+    sip::resolve("pbx.test", 5060, sip_udp, [&phone](const std::vector<sip::Target>& targets) {
+        phone.write_down(targets.empty() ? "nobody" : targets.front().address);
+    });
+    return phone.hears(address);
+}
+
 // Writes down which name servers the machine has. The test alone sees it.
 static void machine_asks(const std::string& name_servers) {
     static const bool is_own = [] {
@@ -107,17 +114,23 @@ TEST(Network, AsksTheNameServersOfTheNetworkThatItIsIn) {
     in_the_office.add_address("pbx.test", "192.0.2.2");
     machine_asks("");
     Telephone phone;
-    const auto finds = [&](const std::string& address) {
-        sip::resolve("pbx.test", 5060, sip_udp, [&](const std::vector<sip::Target>& targets) {
-            phone.write_down(targets.empty() ? "nobody" : targets.front().address);
-        });
-        return phone.hears(address);
-    };
     machine_asks("nameserver " + own_address(8) + "\n");
-    EXPECT_TRUE(finds("192.0.2.1"));
+    EXPECT_TRUE(finds(phone, "192.0.2.1"));
     // Many a router names itself a second time, for its own link.
     machine_asks("nameserver " + own_address(9) + "\nnameserver fe80::1%lo\n");
-    EXPECT_TRUE(finds("192.0.2.2"));
+    EXPECT_TRUE(finds(phone, "192.0.2.2"));
+}
+
+TEST(Network, TakesNoRefusalForAnAnswer) {
+    NameServer refuses(own_address(8)), fails(own_address(9));
+    refuses.refusal = 5;
+    fails.refusal = 2;
+    fails.add_address("pbx.test", "192.0.2.1");
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}, {own_address(9), 5353, sip_udp, ""}});
+    EXPECT_TRUE(finds(phone, "nobody"));
+    fails.refusal = 0;  // its own network is there
+    EXPECT_TRUE(finds(phone, "192.0.2.1"));
 }
 
 TEST(Network, TakesLongAnswersByTcp) {

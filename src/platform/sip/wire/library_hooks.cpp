@@ -235,6 +235,15 @@ int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_op
     return error;
 }
 
+// It asks the next name server only when one has failed. One that refuses, as those of a company do from outside, knows
+// as little.
+int __real_dns_hdr_decode(mbuf* text, dnshdr* header);
+int __wrap_dns_hdr_decode(mbuf* text, dnshdr* header) {
+    const int error = __real_dns_hdr_decode(text, header);
+    if (!error && header->rcode == DNS_RCODE_REFUSED) header->rcode = DNS_RCODE_SRV_FAIL;
+    return error;
+}
+
 // A program that the host starts while the service runs mustn't keep its ports, nor its connections open.
 int __real_socket(int family, int type, int protocol);
 int __wrap_socket(int family, int type, int protocol) { return __real_socket(family, type | SOCK_CLOEXEC, protocol); }

@@ -110,7 +110,8 @@ void on_answer(int error, const dnshdr* header, list* answers, list*, list*, voi
         return a.order != b.order ? a.order < b.order : a.weight > b.weight;
     });
     found.until = timers::now() + seconds(std::clamp<int64_t>(lifetime, 1, 3600));
-    if (!error) cache[{query->name, query->type}] = found;
+    // A name server that has no network yet knows more in a moment.
+    if (!error && header->rcode != DNS_RCODE_SRV_FAIL) cache[{query->name, query->type}] = found;
     query->then(found.records);
 }
 
