@@ -117,7 +117,8 @@ void NameServer::run() {
         const ssize_t length = recvfrom(socket_, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&from), &size);
         if (length < 17) continue;
         ++questions;
-        if (silent) continue;
+        const bool is_for_address = buffer[length - 3] == type_a || buffer[length - 3] == type_aaaa;
+        if (silent || (knows_only_addresses && !is_for_address)) continue;
         const std::string reply = answer_to({buffer, static_cast<size_t>(length)}, false);
         sendto(socket_, reply.data(), reply.size(), 0, reinterpret_cast<const sockaddr*>(&from), size);
     }

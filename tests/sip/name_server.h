@@ -22,8 +22,9 @@ public:
 
     std::atomic<int> questions = 0;
     std::atomic<bool> silent = false;
-    std::atomic<uint16_t> refusal = 0;           // 2: it has failed, 5: it doesn't talk to everybody
-    std::atomic<bool> has_long_answers = false;  // that don't fit into a datagram
+    std::atomic<bool> knows_only_addresses = false;  // and is silent about everything else
+    std::atomic<uint16_t> refusal = 0;               // 2: it has failed, 5: it doesn't talk to everybody
+    std::atomic<bool> has_long_answers = false;      // that don't fit into a datagram
 
 private:
     void run();

@@ -88,10 +88,14 @@ TEST(Network, FindsAServerByItsShortName) {
     EXPECT_TRUE(phone.hears("192.0.2.1 at port 0"));
 }
 
-static bool finds(Telephone& phone, const std::string& address) {
-    sip::resolve("pbx.test", 5060, sip_udp, [&phone](const std::vector<sip::Target>& targets) {
+static void look_up(Telephone& phone, uint16_t port = 5060) {
+    sip::resolve("pbx.test", port, sip_udp, [&phone](const std::vector<sip::Target>& targets) {
         phone.write_down(targets.empty() ? "nobody" : targets.front().address);
     });
+}
+
+static bool finds(Telephone& phone, const std::string& address) {
+    look_up(phone);
     return phone.hears(address);
 }
 
@@ -119,6 +123,23 @@ TEST(Network, AsksTheNameServersOfTheNetworkThatItIsIn) {
     // Many a router names itself a second time, for its own link.
     machine_asks("nameserver " + own_address(9) + "\nnameserver fe80::1%lo\n");
     EXPECT_TRUE(finds(phone, "192.0.2.2"));
+}
+
+TEST(Network, FindsAServerBehindARouterThatKnowsNoServices) {
+    NameServer router(own_address(8));
+    router.knows_only_addresses = true;
+    router.add_address("pbx.test", "192.0.2.1");
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    look_up(phone, 0);
+    for (int seconds = 0; seconds < 7; ++seconds) {
+        std::this_thread::sleep_for(50ms);
+        phone.pass(1s);
+    }
+    EXPECT_TRUE(phone.hears("192.0.2.1", 1s));
+    phone.pass(300s);
+    look_up(phone, 0);
+    EXPECT_TRUE(phone.hears("192.0.2.1", 1s)) << "it waits in vain each time";
 }
 
 TEST(Network, TakesNoRefusalForAnAnswer) {

@@ -22,6 +22,7 @@
 
 namespace zan::sip {
 
+using std::chrono::hours;
 using std::chrono::milliseconds;
 using std::chrono::seconds;
 
@@ -38,13 +39,15 @@ struct Record {
 using Records = std::vector<Record>;
 using OnRecords = std::function<void(const Records&)>;
 
+using Question = std::pair<std::string, uint16_t>;  // a name, and the type of its records
+
 struct Remembered {
     milliseconds until{0};
     Records records;
 };
 
 // All for the library's thread.
-std::map<std::pair<std::string, uint16_t>, Remembered> cache;
+std::map<Question, Remembered> cache;
 std::vector<sa> chosen_servers;
 std::array<sa, 8> name_servers;
 uint32_t name_server_count = 0;
@@ -179,6 +182,7 @@ struct Search : std::enable_shared_from_this<Search> {
     std::vector<Target> found;
     std::string name;                     // that is asked for now ...
     std::vector<std::string> more_names;  // ... and those to come when nobody knows it
+    std::vector<Question> unanswered;     // for services
 
     void begin() {
         learn_name_servers();
@@ -198,14 +202,22 @@ struct Search : std::enable_shared_from_this<Search> {
     }
 
     void finish() {
+        if (!found.empty()) remember_silence();
         if (done) call_thread::post([tell = std::exchange(done, nullptr), found = found] { tell(found); });
+    }
+
+    // Whoever knows the address and says nothing of services won't the next time either. A late answer counts.
+    void remember_silence() const {
+        for (const Question& question : unanswered)
+            if (Remembered& known = cache[question]; known.until <= timers::now())
+                known = {timers::now() + hours(1), {}};
     }
 
     void find_service() {
         const std::string_view wanted = transport == sip_tls   ? "SIPS+D2T"
                                         : transport == sip_tcp ? "SIP+D2T"
                                                                : "SIP+D2U";
-        ask(name, DNS_TYPE_NAPTR, [self = shared_from_this(), wanted](const Records& services) {
+        ask_for_service(name, DNS_TYPE_NAPTR, [self = shared_from_this(), wanted](const Records& services) {
             const char* prefix = self->transport == sip_tls   ? "_sips._tcp."
                                  : self->transport == sip_tcp ? "_sip._tcp."
                                                               : "_sip._udp.";
@@ -215,8 +227,27 @@ struct Search : std::enable_shared_from_this<Search> {
                     service_name = service.target;
                     break;
                 }
-            ask(service_name, DNS_TYPE_SRV, [self](const Records& servers) { self->find_server(servers, 0); });
+            self->ask_for_service(service_name, DNS_TYPE_SRV,
+                                  [self](const Records& servers) { self->find_server(servers, 0); });
         });
+    }
+
+    // Some routers never answer such questions: then the address of the name itself must do.
+    void ask_for_service(const std::string& service_name, uint16_t type, OnRecords then) {
+        constexpr seconds patience{3};
+        const auto waiting = std::make_shared<OnRecords>(std::move(then));
+        const auto go_on = [waiting](const Records& records) {
+            if (*waiting) std::exchange(*waiting, nullptr)(records);
+        };
+        ask(service_name, type, go_on);
+        if (!*waiting) return;
+        call_thread::after(patience,
+                           [self = shared_from_this(), question = std::pair(service_name, type), waiting, go_on] {
+                               engine::post([=] {
+                                   if (*waiting) self->unanswered.push_back(question);
+                                   go_on({});
+                               });
+                           });
     }
 
     void find_server(const Records& servers, size_t next) {
