@@ -22,8 +22,8 @@
 
 namespace zan::sip {
 
-using std::chrono::hours;
 using std::chrono::milliseconds;
+using std::chrono::minutes;
 using std::chrono::seconds;
 
 namespace {
@@ -210,7 +210,7 @@ struct Search : std::enable_shared_from_this<Search> {
     void remember_silence() const {
         for (const Question& question : unanswered)
             if (Remembered& known = cache[question]; known.until <= timers::now())
-                known = {timers::now() + hours(1), {}};
+                known = {timers::now() + minutes(10), {}};
     }
 
     void find_service() {
