@@ -9,6 +9,7 @@
 #include <fstream>
 #include <thread>
 
+#include "common/log.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
@@ -152,6 +153,20 @@ TEST(Network, TakesNoRefusalForAnAnswer) {
     EXPECT_TRUE(finds(phone, "nobody"));
     fails.refusal = 0;  // its own network is there
     EXPECT_TRUE(finds(phone, "192.0.2.1"));
+}
+
+TEST(Network, SaysOnceWhichServerNobodyKnows) {
+    static std::atomic<int> said = 0;
+    NameServer names(own_address(8));
+    Telephone phone;
+    log::set_highest_level(log::warning);
+    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
+        if (text == std::string_view("nobody knows pbx.test")) ++said;
+    });
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    for (int tries = 0; tries < 3; ++tries) EXPECT_TRUE(finds(phone, "nobody"));
+    EXPECT_EQ(said, 1);
+    log::set_sink(nullptr);
 }
 
 TEST(Network, TakesLongAnswersByTcp) {

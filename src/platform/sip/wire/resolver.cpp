@@ -8,10 +8,12 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <span>
 #include <sstream>
 #include <unordered_map>
 
+#include "common/log.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
@@ -52,6 +54,7 @@ std::vector<sa> chosen_servers;
 std::array<sa, 8> name_servers;
 uint32_t name_server_count = 0;
 std::vector<std::string> own_domains;  // of this machine: short names belong to them
+std::set<std::string> unknown_names;   // that the log has named
 Ref<dnsc> client;
 
 struct Query {
@@ -203,7 +206,17 @@ struct Search : std::enable_shared_from_this<Search> {
 
     void finish() {
         if (!found.empty()) remember_silence();
-        if (done) call_thread::post([tell = std::exchange(done, nullptr), found = found] { tell(found); });
+        if (!done) return;
+        if (by_ipv4 || by_ipv6) log_once();
+        call_thread::post([tell = std::exchange(done, nullptr), found = found] { tell(found); });
+    }
+
+    // The telephone tries again and again.
+    void log_once() const {
+        if (!found.empty())
+            unknown_names.erase(host);
+        else if (unknown_names.insert(host).second)
+            LOG_WARNING("nobody knows %s", host.c_str());
     }
 
     // Whoever knows the address and says nothing of services won't the next time either. A late answer counts.
