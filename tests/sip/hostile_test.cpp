@@ -270,14 +270,36 @@ TEST_F(Hostile, LongHeadsAreRefused) {
     EXPECT_FALSE(mallory.next(200ms));
 }
 
-// Whoever writes to the user could else cut the way on which the server reaches her.
-TEST_F(Hostile, LongHeadsEndNoConnectionOfTheServer) {
-    SipText text = mallory.request("MESSAGE", "sip:1001@" + alice.address).with_body("text/plain", "hello");
-    for (int i = 0; i < 250; ++i) text.add("X-Note", "a");
-    SipText question = mallory.request("OPTIONS", "sip:1001@" + alice.address);
-    question.start = text.text() + question.start;  // right behind it
-    mallory.send(question, alice.address, 5060, true);
-    EXPECT_EQ(mallory.expect("200").header("Call-ID"), question.header("Call-ID"));
+// Whoever writes to the user could else cut the way on which the server reaches her, or speak in its place. Servers
+// pass such messages on as they are.
+TEST_F(Hostile, OddMessagesHideNeitherTheirEndNorWhatTheServerSaysNext) {
+    const auto question = [&] { return mallory.request("OPTIONS", "sip:1001@" + alice.address); };
+    const std::string smuggled = question().text(), length = std::to_string(smuggled.size()), empty_line = "\r\n\r\n";
+    std::string notes, long_notes;
+    for (int i = 0; i < 250; ++i) notes += "X-Note: a\r\n";
+    for (int i = 0; i < 70; ++i) long_notes += "X-Note: " + std::string(1000, 'a') + "\r\n";
+    const struct {
+        const char* name;
+        std::string begin, head, end;
+    } cases[] = {
+        {"many lines", "", notes + "Content-Length:\r\n " + length, empty_line},
+        {"more than the library keeps", "", long_notes + "l: " + length, empty_line},
+        {"lines that end with LF", "", "Content-Length: " + length, "\n\n"},
+        {"CR alone", "", "X-Note: a\r\rl: 0\r\nl : " + length, empty_line},
+        {"CR alone where some read on at once", "", "To: <sip:1001@a>\rl: " + length + "\r\nX-Note: a", empty_line},
+        {"NUL", "", std::string("X-Note: \0\r\nl: ", 14) + length, empty_line},
+        {"two lengths", "", "l: " + length + "\r\nContent-Length: 0", empty_line},
+        {"empty lines before it", "\n\r\n \n", "X-Note: \r\r\nl: " + length, empty_line},
+    };
+    for (const auto& [name, begin, head, end] : cases) {
+        SCOPED_TRACE(name);
+        SipText next = question();
+        next.start = smuggled + next.start;
+        for (const std::string& before : {end, head, "MESSAGE sip:1001@" + alice.address + " SIP/2.0\r\n", begin})
+            next.start.insert(0, before);
+        mallory.send(next, alice.address, 5060, true);
+        EXPECT_EQ(mallory.expect("200").header("Call-ID"), next.header("Call-ID"));
+    }
 }
 
 // Each answer is kept for half a minute.

@@ -109,7 +109,8 @@ void call_again(const Target& peer) {
 
 void on_connection_end(int error, void* context) {
     const auto& connection = *static_cast<WatchedConnection*>(context);
-    call_thread::post([on_lost = connection.on_lost, by_us = error == EBADMSG] { on_lost(by_us); });
+    const bool by_us = error == EBADMSG || error == EOVERFLOW;
+    call_thread::post([on_lost = connection.on_lost, by_us] { on_lost(by_us); });
     call_again(connection.peer);
 }
 

@@ -1,8 +1,6 @@
 // Decides what the library's parser gets to read: nothing that could hold its thread up, and nothing that others on the
 // way may have read otherwise.
 
-#include <optional>
-
 #include "common/log.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/library.h"
@@ -14,16 +12,18 @@ namespace zan::sip {
 
 namespace {
 
-constexpr std::string_view empty_line = "\r\n\r\n";
 constexpr size_t longest_head = 16384;
+constexpr size_t longest_message = 65536;  // with more of it waiting the library ends the connection
 constexpr size_t longest_searched_line = 1024;
 constexpr ptrdiff_t most_lines = 200, most_commas = 500;  // each value of a list becomes a header of its own
 
+bool is_one_of(std::string_view name, std::initializer_list<std::string_view> names) {
+    return std::ranges::any_of(names, [name](std::string_view other) { return same(name, other); });
+}
+
 // The lines that the parser searches with patterns: its time grows with the square of their length.
 bool is_searched(std::string_view line) {
-    constexpr std::string_view names[] = {"To", "t", "From", "f", "CSeq", "Content-Type", "c"};
-    const std::string_view name = trimmed(line.substr(0, line.find(':')));
-    return std::ranges::any_of(names, [name](std::string_view searched) { return same(name, searched); });
+    return is_one_of(trimmed(line.substr(0, line.find(':'))), {"To", "t", "From", "f", "CSeq", "Content-Type", "c"});
 }
 
 bool is_quick_to_parse(std::string_view head) {
@@ -58,32 +58,81 @@ bool names_another_address(const sip_msg* message) {
     return message->req && msg_param_decode(&message->via.params, "maddr", &address) == 0;
 }
 
-// Where the body ends, when nobody on the way can doubt it, whatever he takes for the end of a line.
-std::optional<size_t> length_of_body(std::string_view head) {
-    for (const char* end_of_head : {"\n\n", "\n\r", "\r\r"})
-        if (head.find(end_of_head) != head.npos) return {};
-    std::optional<size_t> length;
-    while (!head.empty()) {
-        const size_t end = head.find_first_of(std::string_view("\r\n\0", 3));
-        std::string_view value = head.substr(0, end);
-        head.remove_prefix(std::min(end, head.size() - 1) + 1);
-        const std::string_view name = trimmed(cut(value, ':'));
-        if (!same(name, "Content-Length") && !same(name, "l")) continue;
-        const auto wanted = number<uint16_t>(value, 0xFFFF);
-        const bool goes_on = head.starts_with("\n ") || head.starts_with("\n\t");
-        if (length || wanted == 0xFFFF || goes_on) return {};
-        length = wanted;
+// How far a message goes for the servers on the way: they pass on more than is read here.
+struct Extent {
+    size_t head = 0;          // with the empty line; 0: that hasn't come yet
+    size_t read = 0;          // of the head, in whole lines
+    ptrdiff_t headers = 0;    // among these
+    std::string_view length;  // of the body, as it is given first
+};
+
+// Where the header ends that begins there, with the lines that go on in it.
+size_t end_of_header(std::string_view text, size_t begin, std::string_view name) {
+    const bool ends_with_cr = is_one_of(name, {"Via", "v", "To", "t", "CSeq"});  // also without an LF
+    for (size_t end = begin; end < text.size();) {
+        end = ends_with_cr ? text.find_first_of("\r\n", end) : text.find('\n', end);
+        if (end == text.npos) break;
+        end += text.substr(end, 2) == "\r\n" ? 2 : 1;
+        if (end < text.size() && text[end] != ' ' && text[end] != '\t') return end;
     }
-    return length;
+    return text.npos;
+}
+
+Extent extent_of(std::string_view text) {
+    Extent extent;
+    size_t line = text.find('\n') + 1;
+    if (line != 0 && text.substr(line, 1) == "\r") ++line;  // some take it for a part of the first line
+    while (line != 0 && line < text.size()) {
+        extent.read = line;
+        if (text[line] == '\n' || text[line] == '\r') {
+            const std::string_view end = text.substr(line, 2);
+            if (end != "\r") extent.head = line + (end == "\r\n" ? 2 : 1);
+            break;
+        }
+        const std::string_view begin = text.substr(line, text.find('\n', line) - line);
+        const std::string_view name = begin.substr(0, begin.find(':'));
+        const size_t next = end_of_header(text, line, trimmed(name));
+        if (next == text.npos) break;
+        if (extent.length.empty() && is_one_of(trimmed(name), {"Content-Length", "l"}))
+            extent.length = trimmed(text.substr(line, next - line).substr(name.size() + 1));
+        ++extent.headers;
+        line = next;
+    }
+    return extent;
+}
+
+// What else follows a message is the rest of one that was longer for the server.
+bool begins_message(std::string_view text) {
+    const std::string_view line = text.substr(0, text.find('\n'));
+    if (line.size() == text.size() || same(line.substr(0, 8), "SIP/2.0 ")) return true;
+    const size_t uri = line.find(' ') + 1;
+    const size_t version = line.find_first_not_of(" \t", line.find_first_of(" \t", uri));
+    return uri != 0 && version != line.npos && same(line.substr(version, 7), "SIP/2.0");
+}
+
+// Of a message that isn't read only so much is kept that its end is found. It may come one byte after the other.
+int wait_for_end(mbuf* buffer, std::string_view length, std::string_view rest) {
+    constexpr size_t begin_of_line = 100, end_of_line = 20;
+    std::string kept("-\0 - SIP/2.0\r\n", 14);
+    if (!length.empty()) kept.append("l: ").append(length).append("\r\n");
+    if (rest.size() > longest_head)
+        kept.append(rest.substr(0, begin_of_line)).append(rest.substr(rest.size() - end_of_line));
+    else
+        kept.append(rest);
+    const size_t begin = buffer->end = buffer->pos;
+    mbuf_write_mem(buffer, reinterpret_cast<const uint8_t*>(kept.data()), kept.size());
+    buffer->pos = begin;
+    return ENODATA;
 }
 
 // On a connection the next message follows, and may be the server's own.
-int pass_over(sip_msg** message, mbuf* buffer, std::string_view head) {
-    const auto length = length_of_body(head);
-    const size_t body = buffer->pos + head.size() + empty_line.size();
-    if (length && buffer->end < body + *length) return ENODATA;
+int pass_over(sip_msg** message, mbuf* buffer, const Extent& extent) {
+    constexpr uint32_t unknown = UINT32_MAX;
+    const uint32_t length = number(extent.length, unknown);
+    const size_t rest = mbuf_get_left(buffer) - extent.head;
+    if (length != unknown && rest < length) return wait_for_end(buffer, std::to_string(length - rest), "\r\n");
     LOG_INFO("a message isn't read: it is too long, or could be understood in several ways");
-    if (!length) return EBADMSG;
+    if (length == unknown) return EBADMSG;
     // In its place the library gets an answer that nobody waits for.
     static mbuf* const answer = [] {
         mbuf* text = mbuf_alloc(100);
@@ -91,13 +140,13 @@ int pass_over(sip_msg** message, mbuf* buffer, std::string_view head) {
         return text;
     }();
     static std::string digits;
-    digits = std::to_string(*length);
+    digits = std::to_string(length);
     answer->pos = 0;
     if (const int error = __real_sip_msg_decode(message, answer)) return error;
     mem_deref((*message)->mb);
     (*message)->mb = static_cast<mbuf*>(mem_ref(buffer));
     pl_set_str(&(*message)->clen, digits.c_str());
-    buffer->pos = body;
+    buffer->pos += extent.head;
     return 0;
 }
 
@@ -108,18 +157,27 @@ int pass_over(sip_msg** message, mbuf* buffer, std::string_view head) {
 using namespace zan::sip;
 
 extern "C" int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
-    const std::string_view text(reinterpret_cast<const char*>(mbuf_buf(buffer)), mbuf_get_left(buffer));
-    const size_t end = text.find(empty_line);
-    if (end == text.npos) return ENODATA;  // the library ends connections on which too much of it waits
-    const std::string_view head = text.substr(0, end);
-    const size_t begin = buffer->pos;
-    const bool is_harmless = head.size() <= longest_head && is_quick_to_parse(head) && !has_doubtful_ends(head);
-    if (!is_harmless || __real_sip_msg_decode(message, buffer) != 0) return pass_over(message, buffer, head);
+    std::string_view text(reinterpret_cast<const char*>(mbuf_buf(buffer)), mbuf_get_left(buffer));
+    const size_t blanks = std::min(text.find_first_not_of(std::string_view("\r\n\t \0", 5)), text.size());
+    text.remove_prefix(blanks);
+    const size_t begin = buffer->pos += blanks;
+    if (!begins_message(text)) return EBADMSG;
 
-    const bool is_clear = buffer->pos == begin + end + empty_line.size() && is_unmistakable(*message);
-    const bool is_whole = number<size_t>(view((*message)->clen)) <= mbuf_get_left(buffer);
-    if (is_clear && is_whole && !names_another_address(*message)) return 0;
+    const Extent extent = extent_of(text);
+    const std::string_view head = text.substr(0, extent.head), body = text.substr(extent.head);
+    if (head.empty()) {
+        const bool is_too_long = text.size() > longest_head || extent.headers > most_lines;
+        return is_too_long ? wait_for_end(buffer, extent.length, text.substr(extent.read)) : ENODATA;
+    }
+    const bool is_harmless = head.ends_with("\r\n\r\n") && head.size() <= longest_head && is_quick_to_parse(head) &&
+                             !has_doubtful_ends(head);
+    if (!is_harmless || __real_sip_msg_decode(message, buffer) != 0) return pass_over(message, buffer, extent);
+
+    const size_t length = extent.length.empty() ? 0 : number<size_t>(extent.length, longest_message + 1);
+    const bool is_clear = buffer->pos == begin + head.size() && length <= longest_message && is_unmistakable(*message);
+    if (is_clear && length <= body.size() && !names_another_address(*message)) return 0;
     *message = static_cast<sip_msg*>(mem_deref(*message));
     buffer->pos = begin;
-    return is_clear && !is_whole ? ENODATA : pass_over(message, buffer, head);
+    const bool goes_on = is_clear && length > body.size() && head.size() + length <= longest_message;
+    return goes_on ? ENODATA : pass_over(message, buffer, extent);
 }
