@@ -12,6 +12,10 @@ namespace zan::sip {
 
 std::array<Line, sip_line_count> lines;
 
+bool is_same(const SipServer& one, const SipServer& other) {
+    return text_of(one.address) == text_of(other.address) && one.port == other.port;
+}
+
 std::string Line::number() const {
     const std::string_view name = text_of(account.number);
     return std::string(name.substr(0, name.find('@')));
@@ -25,7 +29,43 @@ std::string Line::authentication_name() const {
 std::string Line::domain_at(uint32_t server) const {
     const std::string_view name = text_of(account.number);
     if (const size_t at = name.find('@'); at != name.npos) return std::string(name.substr(at + 1));
-    return std::string(text_of(account.servers[server].address));
+    return std::string(text_of(registrar(server).address));
+}
+
+static bool is_set(const SipServer& server) { return !text_of(server.address).empty(); }
+static bool is_machine(const SipServer& server) { return is_numeric(std::string(text_of(server.address))); }
+
+static bool has_proxies(const Line& line, std::string_view domain) {
+    for (uint32_t server = 0; server < sip_server_count; ++server)
+        if (is_set(line.account.proxies[server]) && same(text_of(line.registrar(server).address), domain)) return true;
+    return false;
+}
+
+std::vector<uint32_t> Line::servers() const {
+    std::vector<uint32_t> all;
+    for (uint32_t server = 0; server < sip_server_count; ++server) {
+        const SipServer& own = registrar(server);
+        const bool is_domain = !is_machine(own) && has_proxies(*this, text_of(own.address));
+        // A domain may be no machine: only its proxies are asked.
+        if (is_set(own) && (!is_domain || is_set(account.proxies[server]))) all.push_back(server);
+    }
+    return all;
+}
+
+// A proxy without a registrar of its own stands before the first one.
+const SipServer& Line::registrar(uint32_t server) const {
+    const SipServer& own = account.servers[server];
+    const auto* const first = std::ranges::find_if(account.servers, is_set);
+    return is_set(own) || !is_set(account.proxies[server]) || first == std::end(account.servers) ? own : *first;
+}
+
+// A name may be that of the company, and no machine's.
+const SipServer& Line::way_to_registrar(uint32_t server) const {
+    return is_machine(registrar(server)) ? registrar(server) : way_for_calls(server);
+}
+
+const SipServer& Line::way_for_calls(uint32_t server) const {
+    return is_set(account.proxies[server]) ? account.proxies[server] : registrar(server);
 }
 
 std::string Line::scheme() const { return transport() == sip_tls && !service.tls_with_sip_uri ? "sips" : "sip"; }

@@ -48,6 +48,8 @@ struct Registration {
     Timer no_answer, next, way_in, renewal;
 };
 
+bool is_same(const SipServer& one, const SipServer& other);
+
 struct Line {
     uint32_t id = 0;
     SipAccount account;
@@ -73,6 +75,13 @@ struct Line {
     std::string uri() const { return uri_at(registration.server); }
     std::string uri_at(uint32_t server) const;
     std::string server_uri(uint32_t server) const;  // of the registrar itself
+
+    // Which of the five there are, and where they are asked: a proxy may stand before the registrar.
+    std::vector<uint32_t> servers() const;
+    const SipServer& registrar(uint32_t server) const;
+    const SipServer& way_to_registrar(uint32_t server) const;
+    const SipServer& way_for_calls(uint32_t server) const;
+
     uint32_t transport() const;
     std::string scheme() const;                    // of addresses on its server
     std::string appearance(uint32_t index) const;  // one of several telephones' common lines, as Call-Info names it

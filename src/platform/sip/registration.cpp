@@ -31,19 +31,14 @@ void try_next(Line& line);
 void begin(Line& line);
 
 uint32_t first_server(const Line& line) {
-    uint32_t server = 0;
-    while (server + 1 < sip_server_count && text_of(line.account.servers[server].address).empty()) ++server;
-    return server;
+    const std::vector<uint32_t> servers = line.servers();
+    return servers.empty() ? 0 : servers.front();
 }
 
 std::vector<uint32_t> servers_to_try(const Line& line) {
-    std::vector<uint32_t> servers;
-    const auto add = [&](uint32_t server) {
-        const bool is_set = !text_of(line.account.servers[server].address).empty();
-        if (is_set && std::ranges::count(servers, server) == 0) servers.push_back(server);
-    };
-    if (line.is_registered()) add(line.registration.registered_server);
-    for (uint32_t server = 0; server < sip_server_count; ++server) add(server);
+    std::vector<uint32_t> servers = line.servers();
+    const auto current = std::ranges::find(servers, line.registration.registered_server);
+    if (line.is_registered() && current != servers.end()) std::rotate(servers.begin(), current, current + 1);
     return servers;
 }
 
@@ -87,9 +82,8 @@ void ask_server(Line& line, uint32_t server_index, std::vector<Target> addresses
     });
 }
 
-void ask_server(Line& line, uint32_t server_index, const OnAnswer& on_answer) {
-    const SipServer& server = line.account.servers[server_index];
-    resolve(std::string(text_of(server.address)), server.port, line.transport(),
+void ask_server(Line& line, uint32_t server_index, const SipServer& way, const OnAnswer& on_answer) {
+    resolve(std::string(text_of(way.address)), way.port, line.transport(),
             [&line, server_index, on_answer](const std::vector<Target>& found) {
                 ask_server(line, server_index, found, on_answer);
             });
@@ -97,12 +91,19 @@ void ask_server(Line& line, uint32_t server_index, const OnAnswer& on_answer) {
 
 // A backup keeps the line only until the first server takes it again. Call control moves it then, between two calls.
 void return_to_first_server(Line& line) {
+    const uint32_t first = first_server(line);
     const auto is_away = [&line] {
         return line.is_registered() && line.registration.registered_server != first_server(line);
     };
     if (line.service.recovery == stays_with_backup || !is_away()) return;
-    ask_server(line, first_server(line), [&line, is_away](const Answer& answer) {
-        if (answer.accepted() && is_away()) call_control.may_return_to_first_server(line.id);
+    ask_server(line, first, line.way_to_registrar(first), [&line, first, is_away](const Answer& answer) {
+        if (!answer.accepted() || !is_away()) return;
+        const SipServer& proxy = line.way_for_calls(first);
+        if (is_same(proxy, line.way_to_registrar(first))) return call_control.may_return_to_first_server(line.id);
+        // Calls need it, too, whatever it thinks of registrations.
+        ask_server(line, first, proxy, [&line, is_away](const Answer& answer) {
+            if (answer.status != 503 && is_away()) call_control.may_return_to_first_server(line.id);
+        });
     });
 }
 
@@ -159,15 +160,15 @@ void use_address(Line& line, const Target& server, std::vector<Target> all) {
 
 // While the proxy's name is looked up, calls go on the way that they had.
 void use_server(Line& line, const Target& hop, bool is_another) {
-    const SipServer& proxy = line.account.proxies[line.registration.server];
-    const SipServer& registrar = line.account.servers[line.registration.server];
-    const std::string name(text_of(proxy.address));
-    const bool has_proxy = !name.empty() && (name != text_of(registrar.address) || proxy.port != registrar.port);
+    const SipServer& proxy = line.way_for_calls(line.registration.server);
+    const bool has_proxy = !is_same(proxy, line.way_to_registrar(line.registration.server));
     if (!has_proxy || is_another || !line.server) use_address(line, hop, line.registration.addresses);
     if (!has_proxy) return;
-    resolve(name, proxy.port, line.transport(), [&line](const std::vector<Target>& found) {
-        if (!found.empty()) use_address(line, found.front(), found);
-    });
+    resolve(std::string(text_of(proxy.address)), proxy.port, line.transport(),
+            [&line, server = line.registration.server](const std::vector<Target>& found) {
+                const bool is_in_use = server == line.registration.registered_server;
+                if (!found.empty() && is_in_use) use_address(line, found.front(), found);
+            });
 }
 
 // Requests that were given up may have arrived: what stood in them counts until the server has been told otherwise.
@@ -327,7 +328,7 @@ void try_next(Line& line) {
 
     registration.server = registration.untried.front();
     registration.untried.erase(registration.untried.begin());
-    const SipServer& server = line.account.servers[registration.server];
+    const SipServer& server = line.way_to_registrar(registration.server);
     resolve(std::string(text_of(server.address)), server.port, line.transport(),
             [&line, mine = registration.generation](std::vector<Target> found) {
                 Registration& registration = line.registration;
@@ -497,7 +498,7 @@ Result get_current_server(uint32_t account, SipCurrentServer* server) {
     if (!server) return no_record;
     if (account >= sip_line_count) return no_line;
     const Line& line = lines[account];
-    const SipServer& current = line.account.servers[line.registration.server];
+    const SipServer& current = line.registrar(line.registration.server);
     copy_text(server->address, text_of(current.address));
     server->port = current.port;
     return done;
@@ -508,7 +509,8 @@ Result register_to_test_server_link(uint32_t server_index) {
     if (server_index >= sip_server_count) return no_server;
     if (text_of(line.account.servers[server_index].address).empty()) return no_server;
     if (listening.addresses.empty()) return no_address;
-    ask_server(line, server_index, [server_index](const Answer&) { call_control.server_answers(server_index); });
+    ask_server(line, server_index, line.way_to_registrar(server_index),
+               [server_index](const Answer&) { call_control.server_answers(server_index); });
     return done;
 }
 

@@ -68,7 +68,7 @@ bool is_said_by_account(const Line& line, const Uri& from) {
 bool is_at_home(const Line& line, const Uri& from) {
     if (!from.is_plain) return false;  // the server may have read another address, or none
     // To a server that doesn't listen there the same name is another domain, and it asks nobody for a password.
-    const bool is_its_port = from.port == 0 || from.port == line.account.servers[line.registration.server].port;
+    const bool is_its_port = from.port == 0 || from.port == line.registrar(line.registration.server).port;
     const bool is_by_tls = from.scheme == "sips" || lower(from.params).find("tls") != std::string::npos;
     return is_its_port && (!is_by_tls || line.transport() == sip_tls) && same(from.host, line.domain());
 }

@@ -316,10 +316,10 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     // Who asked for it may be gone, and his call with him: the target would be rung up anew.
     if (start->aim == CallAim::attended_transfer && call->transfer.replaces.empty()) return no_connection;
 
-    const SipServer& registrar = line.account.servers[line.registration.server];
+    const SipServer& server = line.way_for_calls(line.registration.server);
     if (!destination->hop && destination->host.empty()) {
-        destination->host = text_of(registrar.address);
-        destination->port = registrar.port;
+        destination->host = text_of(server.address);
+        destination->port = server.port;
         if (destination->host.empty()) return no_server;
     }
     call->dialog = std::make_shared<Dialog>(line.id);
