@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/wire/resolver.h"
+#include "sip/name_server.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 #include "support/tls_door.h"
@@ -104,6 +106,24 @@ TEST_F(Senders, GiveUpOnlyTheirOwnCalls) {
     EXPECT_FALSE(phone.heard("ended 7001 487"));
     server.send(cancel, phone.address);
     EXPECT_TRUE(phone.hears("ended 7001 487"));
+}
+
+TEST(Server, IsKnownByAllItsAddressesWhenItsNameWasFoundLate) {
+    NameServer names(own_address(8));
+    names.refusal = 2;
+    SipPhone server(own_address(2)), second(own_address(3));
+    server.add_user("1001", "secret");
+    for (const SipPhone* address : {&server, &second}) names.add_address("pbx.test", address->host);
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    phone.register_line(0, "1001", {"pbx.test"});
+    ASSERT_TRUE(phone.hears("registered 0 503"));
+    names.refusal = 0;
+    phone.pass(std::chrono::seconds(10));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    second.send(second.request("MESSAGE", "sip:1001@" + phone.address).with_body("application/xml", "<relogin/>"),
+                phone.address);
+    EXPECT_TRUE(phone.hears("must_register_again 0", std::chrono::seconds(5)));
 }
 
 // A telephone exchange puts Carol through without a new call.

@@ -166,6 +166,7 @@ void use_server(Line& line, const Target& hop, bool is_another) {
     if (!has_proxy) return;
     resolve(std::string(text_of(proxy.address)), proxy.port, line.transport(),
             [&line, server = line.registration.server](const std::vector<Target>& found) {
+                know_senders(line, found);
                 const bool is_in_use = server == line.registration.registered_server;
                 if (!found.empty() && is_in_use) use_address(line, found.front(), found);
             });
@@ -269,10 +270,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     dialog.target = line.server_uri(registration.server);
     dialog.local = dialog.remote = line.address();
 
-    if (std::ranges::count(line.known_senders, hop.address) == 0) {
-        line.known_senders.push_back(hop.address);
-        tell_gate_who_is_known();
-    }
+    know_senders(line, registration.addresses);
 
     const std::string contact = line.contact(hop);
     Headers headers{{"Contact", '<' + contact + ">;expires=" + std::to_string(expires)},

@@ -25,14 +25,19 @@ void learn_known_senders(Line& line) {
             line.known_senders.push_back(usual_form(name));
             return;
         }
-        resolve(name, server.port, line.transport(), [&line](const std::vector<Target>& found) {
-            for (const Target& address : found) line.known_senders.push_back(address.address);
-            tell_gate_who_is_known();
-        });
+        resolve(name, server.port, line.transport(),
+                [&line](const std::vector<Target>& found) { know_senders(line, found); });
     };
     for (const SipServer& server : line.account.servers) look_up(server);
     for (const SipServer& server : line.account.proxies) look_up(server);
     tell_gate_who_is_known();
+}
+
+void know_senders(Line& line, const std::vector<Target>& servers) {
+    const size_t before = line.known_senders.size();
+    for (const Target& server : servers)
+        if (std::ranges::count(line.known_senders, server.address) == 0) line.known_senders.push_back(server.address);
+    if (line.known_senders.size() > before) tell_gate_who_is_known();
 }
 
 void tell_gate_who_is_known() {
