@@ -1,9 +1,13 @@
 // The ways to a server: names, TLS, messages that are too long for a datagram.
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <openssl/ssl.h>
 #include <sched.h>
 #include <sys/mount.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -124,6 +128,27 @@ TEST(Network, AsksTheNameServersOfTheNetworkThatItIsIn) {
     // Many a router names itself a second time, for its own link.
     machine_asks("nameserver " + own_address(9) + "\nnameserver fe80::1%lo\n");
     EXPECT_TRUE(finds(phone, "192.0.2.2"));
+}
+
+// As its kernel does after `ipv6.disable=1`
+static bool machine_has_no_ipv6() {
+    sock_filter rules[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_socket, 0, 3),
+                           BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, args)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, AF_INET6, 0, 1),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EAFNOSUPPORT),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+    const sock_fprog filter{std::size(rules), rules};
+    return prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 && prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter) == 0;
+}
+
+TEST(Network, FindsNamesOnAMachineWithoutIPv6) {
+    if (!machine_has_no_ipv6()) GTEST_SKIP() << "nobody can take it away here";
+    NameServer names(own_address(8));
+    names.add_address("pbx.test", "192.0.2.1");
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    EXPECT_TRUE(finds(phone, "192.0.2.1"));
 }
 
 TEST(Network, FindsAServerBehindARouterThatKnowsNoServices) {

@@ -194,7 +194,11 @@ int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, v
         replace(former, unbound);
         close(unbound);
     }
-    if (const int error = __real_udp_listen(socket, local, on_data, context)) return error;
+    int error = __real_udp_listen(socket, local, on_data, context);
+    // To ask name servers it wants a socket of either kind, which a machine without IPv6 can't give.
+    if (sa ipv4{}; error == EAFNOSUPPORT && sa_is_any(local) && sa_set_str(&ipv4, "0.0.0.0", sa_port(local)) == 0)
+        error = __real_udp_listen(socket, &ipv4, on_data, context);
+    if (error) return error;
     udp_rxsz_set(*socket, largest_datagram_in);
     const int descriptor = udp_sock_fd(*socket, sa_af(local));
     replace(former, descriptor);
