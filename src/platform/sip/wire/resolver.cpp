@@ -213,6 +213,8 @@ struct Search : std::enable_shared_from_this<Search> {
 
     // The telephone tries again and again.
     void log_once() const {
+        constexpr size_t most = 1000;  // others may name servers, too
+        if (unknown_names.size() == most) unknown_names.clear();
         if (!found.empty())
             unknown_names.erase(host);
         else if (unknown_names.insert(host).second)
