@@ -24,12 +24,12 @@ enum class Padding { pkcs7, none };
 
 enum class Digest { sha256, md5 };
 
-size_t block_size(Cipher cipher);
-
 // Empty when the key has a wrong size or the text can't be deciphered.
 std::optional<Bytes> encrypt(Cipher cipher, View key, View vector, View plain, Padding padding = Padding::pkcs7);
 std::optional<Bytes> decrypt(Cipher cipher, View key, View vector, View enciphered, Padding padding = Padding::pkcs7);
 
+// AES-256-GCM: nobody can change the text without its being noticed. The tag of 16 bytes stands behind it.
+std::optional<Bytes> seal(View key, View nonce, View plain);
 std::optional<Bytes> open(View key, View nonce, View sealed);
 
 Bytes digest(Digest kind, View data);

@@ -1,15 +1,11 @@
 #include "platform/crypto/password_text.h"
 
-#include <openssl/crypto.h>
-#include <openssl/evp.h>
-#include <openssl/rand.h>
-
 #include <array>
 #include <charconv>
 #include <cstdlib>
 #include <fstream>
-#include <memory>
-#include <vector>
+
+#include "platform/crypto/crypto.h"
 
 namespace zan::password_text {
 
@@ -18,12 +14,9 @@ namespace {
 constexpr size_t key_size = 32, nonce_size = 12, tag_size = 16;
 constexpr uint32_t failed = 1;
 
-using Bytes = std::vector<unsigned char>;
-using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
-
 struct CipherKey {
-    std::array<unsigned char, key_size> bytes{};
-    ~CipherKey() { OPENSSL_cleanse(bytes.data(), bytes.size()); }
+    std::array<uint8_t, key_size> bytes{};
+    ~CipherKey() { crypto::wipe(bytes); }
 
     bool read() {
         const char* path = std::getenv("ZAN_CALL_KEY_FILE");
@@ -33,7 +26,7 @@ struct CipherKey {
     }
 };
 
-bool from_hex(std::string_view hex, Bytes& bytes) {
+bool from_hex(std::string_view hex, crypto::Bytes& bytes) {
     if (hex.size() % 2 != 0) return false;
     bytes.resize(hex.size() / 2);
     for (size_t i = 0; i < bytes.size(); ++i) {
@@ -43,55 +36,30 @@ bool from_hex(std::string_view hex, Bytes& bytes) {
     return true;
 }
 
-std::string to_hex(const Bytes& bytes) {
-    std::string hex;
-    for (const unsigned char byte : bytes) {
-        hex += "0123456789abcdef"[byte >> 4];
-        hex += "0123456789abcdef"[byte & 15];
-    }
-    return hex;
-}
-
 }  // namespace
 
 Result encrypt(std::string_view plain, std::string& hex) {
     CipherKey key;
-    if (plain.size() > longest || !key.read()) return failed;
-    Bytes out(nonce_size + plain.size() + tag_size);
-    unsigned char* cipher = out.data() + nonce_size;
-    const Context context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    int length = 0;
-    if (!context || RAND_bytes(out.data(), nonce_size) != 1 ||
-        EVP_EncryptInit_ex(context.get(), EVP_aes_256_gcm(), nullptr, key.bytes.data(), out.data()) != 1 ||
-        EVP_EncryptUpdate(context.get(), cipher, &length, reinterpret_cast<const unsigned char*>(plain.data()),
-                          static_cast<int>(plain.size())) != 1 ||
-        EVP_EncryptFinal_ex(context.get(), cipher + length, &length) != 1 ||
-        EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, tag_size, cipher + plain.size()) != 1)
-        return failed;
-    hex = to_hex(out);
+    crypto::Bytes out(nonce_size);
+    if (plain.size() > longest || !key.read() || !crypto::random(out)) return failed;
+    const auto sealed = crypto::seal(key.bytes, out, crypto::bytes(plain));
+    if (!sealed) return failed;
+    out.insert(out.end(), sealed->begin(), sealed->end());
+    hex = crypto::hex(out, crypto::Letters::lower);
     return 0;
 }
 
 Result decrypt(std::string_view hex, std::string& plain) {
     CipherKey key;
-    Bytes in;
+    crypto::Bytes in;
     if (!from_hex(hex, in) || in.size() < nonce_size + tag_size || in.size() > nonce_size + tag_size + longest ||
         !key.read())
         return failed;
-    const size_t size = in.size() - nonce_size - tag_size;
-    unsigned char* cipher = in.data() + nonce_size;
-    std::string out(size, '\0');
-    const Context context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    int length = 0;
-    const bool genuine =
-        context && EVP_DecryptInit_ex(context.get(), EVP_aes_256_gcm(), nullptr, key.bytes.data(), in.data()) == 1 &&
-        EVP_DecryptUpdate(context.get(), reinterpret_cast<unsigned char*>(out.data()), &length, cipher,
-                          static_cast<int>(size)) == 1 &&
-        EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, tag_size, cipher + size) == 1 &&
-        EVP_DecryptFinal_ex(context.get(), nullptr, &length) == 1;
-    if (genuine) plain = out;
-    OPENSSL_cleanse(out.data(), out.size());
-    return genuine ? 0 : failed;
+    auto out = crypto::open(key.bytes, crypto::View(in).first(nonce_size), crypto::View(in).subspan(nonce_size));
+    if (!out) return failed;
+    plain.assign(out->begin(), out->end());
+    crypto::wipe(*out);
+    return 0;
 }
 
 }  // namespace zan::password_text
