@@ -11,7 +11,7 @@ namespace zan {
 Result get_registration_state(uint32_t account, Protocol protocol, RegistrationState* state);
 bool is_registered(uint32_t account);  // at its SIP server
 
-// Whether other telephones share the account's lines.
+// Gives a line back that other telephones share.
 Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, bool force);
 
 // A registration may have waited for this, or have to follow a server that died. Reason: a SIP status, or 0.

@@ -1,4 +1,4 @@
-// Who hears of events: this client, and other processes' modules that asked to be told about accounts.
+// Who hears of events: this client, and those that have asked to be told about accounts.
 #pragma once
 
 #include <cstdint>

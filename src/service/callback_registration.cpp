@@ -77,7 +77,6 @@ void relay(uint32_t first, uint32_t second, uint32_t third) {
     conference_control::hand_on(kind, {first, second, third});
 }
 
-// What has no row concerns conferences on a server, paired telephones or H.323: it is lost.
 constexpr SignallingEvents listeners = {
     .registered = on_registered,
     .deregistered = on_deregistered,
