@@ -33,8 +33,8 @@ void prepare_log_out(uint32_t account) {
     account_events.logs_out(account);
     forget_states(account);
     logged(unsubscribe(account, event_message_summary, true));
-    if (own.sip.subscribe_service_right) logged(sip::unsubscribe(account, event_service_rights, true, nullptr));
-    if (own.sip.subscribe_ua_profile) logged(sip::unsubscribe(account, event_user_agent_profile, true, nullptr));
+    if (own.sip.subscribe_service_right) logged(sip::unsubscribe(account, event_service_rights, true));
+    if (own.sip.subscribe_ua_profile) logged(sip::unsubscribe(account, event_user_agent_profile, true));
     if (account == main_account) destroy_all_operations();
     account_events.ends_calls(account);
     end_calls_of(account, Protocol::sip);

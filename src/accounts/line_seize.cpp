@@ -27,11 +27,11 @@ Result seize_state(uint32_t account, uint32_t line, RegistrationState& state) {
     return sip::get_line_seize_state(account, event_line_seize, line, &state);
 }
 
-Result seize(uint32_t account, uint32_t line) { return sip::subscribe(account, event_line_seize, &line); }
+Result seize(uint32_t account, uint32_t line) { return sip::subscribe(account, event_line_seize, nullptr, line); }
 
 Result release(uint32_t account, uint32_t line, bool force) {
     wanted->erase({account, line});
-    return sip::unsubscribe(account, event_line_seize, force, &line);
+    return sip::unsubscribe(account, event_line_seize, force, nullptr, line);
 }
 
 Result check_line(uint32_t account, uint32_t line) {

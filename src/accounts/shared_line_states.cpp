@@ -25,7 +25,6 @@ namespace {
 constexpr uint32_t lines_of_an_account = 24;
 constexpr uint32_t every_line = 0xFFFFFFFF;
 constexpr uint32_t state_not_told = 10;
-constexpr uint32_t no_line = 0;  // what the stack reads beside event 8
 
 using Lines = std::array<CALL_S_SCA_LINE_INFO, lines_of_an_account>;
 struct LinesOfAccounts {
@@ -89,19 +88,19 @@ Result subscribe_to_shared_lines(uint32_t account) {
     if (const uint32_t result = read_states(account, state); result != 0) return result;
     if (state == registering || state == registered) return 0;
     if (state == deregistering) return CALL_E_ERR_UNSUBSCRIBE_FAILED;
-    return sip::subscribe(account, event_shared_lines, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return sip::subscribe(account, event_shared_lines) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 Result unsubscribe_from_shared_lines(uint32_t account, bool force) {
     RegistrationState state = unregistered;
     const Result error = read_states(account, state);
     if (error || state == unregistered) {
-        (void)sip::unsubscribe(account, event_shared_lines, force, &no_line);  // it may wait for a better time
+        (void)sip::unsubscribe(account, event_shared_lines, force);  // it may wait for a better time
         return error;
     }
     if (state == deregistering) return 0;
     if (state == registering) return CALL_E_ERR_SUBSCRIBING;
-    return sip::unsubscribe(account, event_shared_lines, force, &no_line) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    return sip::unsubscribe(account, event_shared_lines, force) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 // The secretary's rights are gone: so are her lines.
@@ -109,12 +108,12 @@ void refresh_shared_line_subscription(uint32_t account) {
     RegistrationState state = unregistered;
     if (read_states(account, state) != 0 || (state != registering && state != registered)) return;
     if (has_secretary_right(account)) return;
-    logged(sip::unsubscribe(account, event_shared_lines, true, &no_line));
+    logged(sip::unsubscribe(account, event_shared_lines, true));
     release_seized_lines(account);
 }
 
 void watch_shared_lines_again(uint32_t account) {
-    if (link_was_down() && has_secretary_right(account)) logged(sip::subscribe(account, event_shared_lines, nullptr));
+    if (link_was_down() && has_secretary_right(account)) logged(sip::subscribe(account, event_shared_lines));
 }
 
 static void tell_result(uint32_t account, bool subscribes, RegistrationState wanted_state, uint32_t result) {

@@ -19,8 +19,8 @@ Result subscribe(uint32_t account, SubscribedEvent event, SubscribeMethod method
         if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
         if (state == registering) return CALL_E_ERR_SUBSCRIBING;
     }
-    const auto ask = method == by_info ? sip::ask_event_by_info : sip::subscribe;
-    return ask(account, event, nullptr) ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
+    const Result result = method == by_info ? sip::ask_event_by_info(account, event) : sip::subscribe(account, event);
+    return result ? CALL_E_ERR_SUBSCRIBE_FAILED : 0;
 }
 
 Result unsubscribe(uint32_t account, SubscribedEvent event, bool force) {
@@ -29,10 +29,10 @@ Result unsubscribe(uint32_t account, SubscribedEvent event, bool force) {
     if (const uint32_t result = sip::get_subscription_state(account, event, &state); result != 0) return result;
     if (!force && state == deregistering) return 0;
     if (state == unregistered) {
-        (void)sip::unsubscribe(account, event, force, nullptr);  // it may still be tried now and then
+        (void)sip::unsubscribe(account, event, force);  // it may still be tried now and then
         return 0;
     }
-    return sip::unsubscribe(account, event, force, nullptr) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
+    return sip::unsubscribe(account, event, force) ? CALL_E_ERR_DEREGISTER_FAILED : 0;
 }
 
 Result get_subscription_state(uint32_t account, SubscribedEvent event, RegistrationState* state) {

@@ -29,7 +29,7 @@ Result change_subscription(uint32_t account, SubscribedEvent event, bool before,
     if (now)
         subscribe_later(account, event, by_subscribe);
     else
-        logged(sip::unsubscribe(account, event, true, nullptr));
+        logged(sip::unsubscribe(account, event, true));
     return 0;
 }
 

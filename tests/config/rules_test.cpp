@@ -93,7 +93,7 @@ TEST_F(Rules, ARenamedAccountRegistersAgain) {
 TEST_F(Rules, SubscriptionsFollowTheirSwitchesWhileRegistered) {
     EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 1), "");
     test::set_registration(RegistrationState::registered);
-    EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 0), "sip::unsubscribe 0 7 1 none");
+    EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_SERVICE_RIGHT, 0), "sip::unsubscribe 0 7 1");
     EXPECT_EQ(effect(CALL_D_CFG_SIP_SUB_UAPROFILE, 1), "subscribe_later 0 14 1");
 }
 

@@ -91,10 +91,6 @@ Answer stand_in(const char* name, const Arguments&... arguments) {
     auto name(A a, B b) -> decltype(name(a, b)) { return stand_in<decltype(name(a, b))>(#name, a, b); }
 #define HEARS3(name, A, B, C) \
     auto name(A a, B b, C c) -> decltype(name(a, b, c)) { return stand_in<decltype(name(a, b, c))>(#name, a, b, c); }
-#define HEARS4(name, A, B, C, D)                                        \
-    auto name(A a, B b, C c, D d) -> decltype(name(a, b, c, d)) {       \
-        return stand_in<decltype(name(a, b, c, d))>(#name, a, b, c, d); \
-    }
 
 Result media::get_audio_capabilities(media::AudioAbilities* abilities) {
     *abilities = test::sound;
@@ -175,7 +171,9 @@ HEARS1(sip::set_tls_server_key, const char*)
 HEARS1(sip::set_tls_server_key_password, const char*)
 HEARS2(sip::set_tls_version, uint32_t, uint32_t)
 HEARS1(sip::set_user_agent, const char*)
-HEARS4(sip::unsubscribe, uint32_t, SubscribedEvent, bool, const void*)
+Result sip::unsubscribe(uint32_t account, SubscribedEvent event, bool force, const char*, uint32_t) {
+    return stand_in<Result>("sip::unsubscribe", account, event, force);
+}
 HEARS2(sip::add_cipher_list, const uint32_t*, uint32_t)
 HEARS2(sip::set_cipher_list, const uint32_t*, uint32_t)
 

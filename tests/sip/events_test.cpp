@@ -36,7 +36,7 @@ struct Events : testing::Test {
 };
 
 TEST_F(Events, TellOfWaitingMessages) {
-    ASSERT_EQ(sip::subscribe(0, event_message_summary, nullptr), 0u);
+    ASSERT_EQ(sip::subscribe(0, event_message_summary), 0u);
     const SipText subscribe = server.expect("SUBSCRIBE");
     EXPECT_EQ(subscribe.header("Event"), "message-summary");
     server.send_back(subscribe, server.answer_to(subscribe, 200).add("Expires", "300"));
@@ -57,12 +57,12 @@ TEST_F(Events, TellOfWaitingMessages) {
 
     phone.pass(271s);  // renewed before it ends
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "300");
-    sip::unsubscribe(0, event_message_summary, false, nullptr);
+    sip::unsubscribe(0, event_message_summary, false);
     EXPECT_EQ(server.expect("SUBSCRIBE").header("Expires"), "0");
 }
 
 TEST_F(Events, AreRefusedWhenTheServerDoesntKnowThem) {
-    sip::subscribe(0, event_message_summary, nullptr);
+    sip::subscribe(0, event_message_summary);
     server.reply(server.expect("SUBSCRIBE"), 489, "Bad Event");
     EXPECT_TRUE(phone.hears("messages_subscribed 0 489"));
     RegistrationState state = RegistrationState::unknown;

@@ -114,7 +114,7 @@ Result set_up_connection(Call& call) {
 
 void pause_line_seize(const Call& call) {
     if (call.line.is_shared && config::telephone_system(call.account).line_stays_seized)
-        logged(sip::pause_subscription(call.account, event_line_seize, &call.line.id));
+        logged(sip::pause_line_seize(call.account, call.line.id));
 }
 
 Result connect(Call& call) {

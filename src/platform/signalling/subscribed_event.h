@@ -12,7 +12,7 @@ enum SubscribedEvent : uint32_t {
     event_registration = 5,
     event_service_rights = 7,
     event_shared_lines = 8,  // their states
-    event_line_seize = 9,    // `parameter` is the line's id
+    event_line_seize = 9,    // of one shared line
     event_contact = 10,
     event_online = 11,
     event_directory = 12,
@@ -21,7 +21,7 @@ enum SubscribedEvent : uint32_t {
     event_check_sync = 15,
     event_call_completion = 16,
     event_meeting_room = 17,
-    event_contacts = 100,  // all of them at once; `parameter` is "2001,2002"
+    event_contacts = 100,  // all of them at once: "2001,2002"
 };
 
 // By SUBSCRIBE, or once with an INFO.

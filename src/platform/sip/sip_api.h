@@ -76,11 +76,12 @@ Result get_current_server(uint32_t account, SipCurrentServer* server);
 Result get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* count);  // room for 10
 void clear_dns_cache();
 
-// ---- Subscriptions: `parameter` is the line for event 9, a text for events 1, 10 and 16, else unused
-Result subscribe(uint32_t account, SubscribedEvent event, const void* parameter);
-Result ask_event_by_info(uint32_t account, SubscribedEvent event, const void* parameter);
-Result unsubscribe(uint32_t account, SubscribedEvent event, bool force, const void* parameter);
-Result pause_subscription(uint32_t account, SubscribedEvent event, const void* parameter);
+// ---- Subscriptions. Some events are about a number, or about several ("2001,2002"), others about a shared line.
+Result subscribe(uint32_t account, SubscribedEvent event, const char* number = nullptr, uint32_t shared_line = 0);
+Result ask_event_by_info(uint32_t account, SubscribedEvent event);
+Result unsubscribe(uint32_t account, SubscribedEvent event, bool force, const char* number = nullptr,
+                   uint32_t shared_line = 0);
+Result pause_line_seize(uint32_t account, uint32_t shared_line);
 Result subscribe_again(uint32_t account);
 // Until the line has registered anew, elsewhere or from elsewhere. Then call control subscribes to what it needs, and
 // all the rest is renewed a moment later.

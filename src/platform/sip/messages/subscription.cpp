@@ -94,13 +94,11 @@ bool is_for_once(SubscribedEvent event) { return event == event_line_seize || ev
 struct Subject {
     uint32_t shared_line = 0;
     std::string number;
-
-    Subject() = default;
-    Subject(SubscribedEvent event, const void* parameter) {
-        if (event == event_line_seize && parameter) shared_line = *static_cast<const uint32_t*>(parameter);
-        if (is_about_a_number(event)) number = text_or_empty(static_cast<const char*>(parameter));
-    }
 };
+
+Subject subject_of(SubscribedEvent event, const char* number, uint32_t shared_line) {
+    return {shared_line, std::string(is_about_a_number(event) ? text_or_empty(number) : "")};
+}
 
 // The latest: an earlier one may still be ending.
 SubscriptionPtr find(uint32_t line, SubscribedEvent event, const Subject& subject) {
@@ -303,12 +301,12 @@ bool on_notify(uint64_t id, const Message& message) {
     return false;
 }
 
-Result subscribe(uint32_t account, SubscribedEvent event, const void* parameter) {
+Result subscribe(uint32_t account, SubscribedEvent event, const char* number, uint32_t shared_line) {
     if (account >= sip_line_count) return no_line;
     if (!package_of(event)) return not_built;
     Line& line = lines[account];
     if (!line.server || listening.addresses.empty()) return no_server;
-    const Subject subject(event, parameter);
+    const Subject subject = subject_of(event, number, shared_line);
     if (is_about_a_number(event) && event != event_presence && !destination_of(line, subject.number, CallAim::normal))
         return bad_text;
 
@@ -320,21 +318,21 @@ Result subscribe(uint32_t account, SubscribedEvent event, const void* parameter)
         subscription->shared_line = subject.shared_line;
         subscription->number = subject.number;
     }
-    if (event == event_contacts) subscription->colleagues = text_or_empty(static_cast<const char*>(parameter));
+    if (event == event_contacts) subscription->colleagues = text_or_empty(number);
     subscription->paused = subscription->told = subscription->callee_is_free = false;
     subscribe(subscription);
     return done;
 }
 
-Result unsubscribe(uint32_t account, SubscribedEvent event, bool force, const void* parameter) {
-    const SubscriptionPtr subscription = find(account, event, {event, parameter});
+Result unsubscribe(uint32_t account, SubscribedEvent event, bool force, const char* number, uint32_t shared_line) {
+    const SubscriptionPtr subscription = find(account, event, subject_of(event, number, shared_line));
     if (!subscription) return no_subscription;
     unsubscribe(subscription, force);
     return done;
 }
 
-Result pause_subscription(uint32_t account, SubscribedEvent event, const void* parameter) {
-    const SubscriptionPtr subscription = find(account, event, {event, parameter});
+Result pause_line_seize(uint32_t account, uint32_t shared_line) {
+    const SubscriptionPtr subscription = find(account, event_line_seize, {shared_line, {}});
     if (!subscription) return no_subscription;
     subscription->paused = true;
     subscription->refresh.stop();
@@ -380,9 +378,7 @@ Result end_subscriptions(uint32_t account) {
 Result get_line_seize_state(uint32_t account, SubscribedEvent event, uint32_t line, RegistrationState* state) {
     if (!state) return no_record;
     if (account >= sip_line_count) return no_line;
-    Subject subject;
-    subject.shared_line = line;
-    const SubscriptionPtr subscription = find(account, event, subject);
+    const SubscriptionPtr subscription = find(account, event, {line, {}});
     *state = subscription ? subscription->state : unregistered;
     return done;
 }

@@ -70,7 +70,7 @@ bool tell_user_data(const Line& line, std::string_view package, const std::strin
 }
 
 // One question, one answer: nothing is subscribed to.
-Result ask_event_by_info(uint32_t account, SubscribedEvent event, const void*) {
+Result ask_event_by_info(uint32_t account, SubscribedEvent event) {
     if (account >= sip_line_count) return no_line;
     const char* package = package_of(event);
     if (!package) return not_built;
