@@ -47,6 +47,12 @@ bool was_logged_in_before(const Attempt& attempt) {
     return same;
 }
 
+// Somebody else's further lines don't wait until the rights are loaded: his callers would reach this user.
+void take_main_account_over(const Attempt& attempt) {
+    if (attempt.account == main_account && std::exchange(state.user, attempt.number) != attempt.number)
+        empty_unnamed_lines();
+}
+
 void go_on_without_portal(const Attempt& attempt) {
     LOG_WARNING("account %u: the portal is down", attempt.account);
     if (state.accounts[attempt.account].next) {
@@ -60,6 +66,7 @@ void go_on_without_portal(const Attempt& attempt) {
         LOG_ERROR("AA local auth not match!");
         return fail(attempt.account, CALL_E_ERR_AA_CONNECT_ERROR);
     }
+    take_main_account_over(attempt);
     register_or_fail(attempt.account);
 }
 
@@ -95,9 +102,7 @@ void take_answer(const Attempt& attempt, const LoginResult& login) {
     if (login.error) return fail(attempt.account, login.error);
 
     keep(attempt, login);
-    // Somebody else's further lines don't wait until the rights are loaded: his callers would reach this user.
-    if (attempt.account == main_account && std::exchange(state.user, attempt.number) != attempt.number)
-        empty_unnamed_lines();
+    take_main_account_over(attempt);
     const AccountReply& reply = *state.accounts[attempt.account].reply;
     logged(save_reply(attempt.account, reply, state.device));
     state.accounts[attempt.account].is_saved = true;

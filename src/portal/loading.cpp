@@ -65,8 +65,9 @@ void end_loading() {
     if (!state.accounts[main_account].attempt) begin_next(main_account);
 }
 
-void finish() {
-    empty_unnamed_lines();
+void finish(std::span<const MoreNumber> named = {}) {
+    // Without an answer the user goes on with the lines of the last login.
+    if (state.accounts[main_account].reply) empty_unnamed_lines(named);
     constexpr uint32_t all_is_loaded = 5;
     const uint32_t moves_between_phones = state.device.bHasExtensionMobility;
     tell(events::new_config, 1, all_is_loaded, std::as_bytes(std::span(&moves_between_phones, 1)));
@@ -90,10 +91,10 @@ void log_in_more(const std::shared_ptr<MoreNumbers>& more) {
             for (uint32_t account = known; account < count; ++account)
                 state.accounts[account].reply = more->reply.accounts[account];
             take_replies(known, count);
-            finish();
+            finish(more->reply.more_numbers);
         });
     });
-    if (!posted) finish();
+    if (!posted) finish(more->reply.more_numbers);
 }
 
 // Without a portal the client hears who logged in; the password is its own affair.
@@ -131,10 +132,11 @@ void load() {
 
 }  // namespace
 
-void empty_unnamed_lines() {
+void empty_unnamed_lines(std::span<const MoreNumber> named) {
     for (uint32_t account = 0; account < account_count; ++account) {
         OwnAccount& own = state.accounts[account];
         if (!own.is_further_line || own.reply) continue;
+        if (waits_for_its_login(named, text_of(config::sip_account(account)->account.auth.number))) continue;
         own.is_further_line = false;
         empty_account(account);
     }

@@ -235,6 +235,11 @@ void log_in_more_numbers(const Attempt& attempt, LoginReply& reply, const std::s
     }
 }
 
+bool waits_for_its_login(std::span<const MoreNumber> named, std::string_view number) {
+    const std::string own = quoted(number);
+    return std::ranges::any_of(named, [&own](const MoreNumber& one) { return !one.done && one.number == own; });
+}
+
 // ---- The company's directory
 
 Result ask_directory(const Attempt& attempt, CALL_S_AD_AUTH_RESULT& found, const std::stop_token& stop) {

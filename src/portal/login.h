@@ -4,8 +4,10 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <span>
 #include <stop_token>
 #include <string>
+#include <string_view>
 
 #include "common/result.h"
 #include "platform/crypto/crypto.h"
@@ -64,6 +66,9 @@ AccountParameters ask_for_parameters(const Attempt& attempt, const Address& serv
 
 // Logs in the user's other numbers, some at a time; what comes is added to the reply.
 void log_in_more_numbers(const Attempt& attempt, LoginReply& reply, const std::stop_token& stop);
+
+// The portal has named this number, and told nothing more of it.
+bool waits_for_its_login(std::span<const MoreNumber> named, std::string_view number);
 
 // The SIP account behind an account of the company's directory. 0, or why there is none.
 Result ask_directory(const Attempt& attempt, CALL_S_AD_AUTH_RESULT& found, const std::stop_token& stop);

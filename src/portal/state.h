@@ -4,6 +4,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 
 #include "common/account_of_call.h"
 #include "portal/login.h"
@@ -41,7 +42,7 @@ struct State {
 extern State state;
 
 // What a login has brought for further lines, and the latest one doesn't name, is nobody's any more.
-void empty_unnamed_lines();
+void empty_unnamed_lines(std::span<const MoreNumber> named = {});
 
 // Starts what was wanted while another attempt ran.
 void begin_next(uint32_t account);

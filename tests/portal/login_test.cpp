@@ -340,6 +340,25 @@ TEST_F(Login, OfAUserWithSeveralNumbersBringsThemAll) {
     }
     for (const char* other : {"1001", "1003", "1004"}) EXPECT_GE(registrar_.binding(other).accepted, 1) << other;
 
+    // She logs in again while the portal is down, and later while it answers the first question alone.
+    const auto logs_in_and_keeps = [&](const char* what) {
+        EXPECT_EQ(zan_call_authorize_account("anna", "", "door-secret"), 0u) << what;
+        EXPECT_TRUE(hears_in_the_end(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT)) << what;
+        std::this_thread::sleep_for(300ms);
+        for (const char* own : {"1001", "1002", "1003", "1004"})
+            EXPECT_NE(registrar_.binding(own).contact, "") << what << ' ' << own;
+    };
+    client_.set(CALL_D_CFG_LOGIN_PREACCCOUNT, "anna");
+    client_.set(CALL_D_CFG_LOGIN_PREPASSWORD, "door-secret");
+    client_.set_server(CALL_D_CFG_SERVER_AA_PRIMARY, own_address(9), 1);
+    logs_in_and_keeps("no portal");
+    use_portal(CALL_D_CFG_SERVER_AA_PRIMARY, portal_);
+    portal_.instead = [&](const HttpRequest& request) -> std::optional<std::string> {
+        if (element(request.body, "queryNumber").empty()) return {};
+        return "";
+    };
+    logs_in_and_keeps("half a portal");
+
     // The next user has one number: nobody else's callers reach him.
     portal_.number = "zoe";
     portal_.login_info = number("1009");
