@@ -27,7 +27,8 @@ typedef struct FrameNode {
 } FrameNode;
 
 /* Streams: 1 local, 2 remote, 3 presentation. Mode 1 fills the queue; mode 2 the shared memory "localFrame",
- * "remoteFrame" or "dataFrame": width, height, picture. */
+ * "remoteFrame" or "dataFrame": width, height, picture. Where another client of this machine writes there, each notice
+ * of a picture names the memory that has it: "memory": "remoteFrame.2". */
 ZAN_CALL_API void ActiveFrameQueue(uint32_t stream, bool active, uint32_t mode);
 ZAN_CALL_API MsgQueuePair* GetVideoFrameStore(uint32_t stream);
 

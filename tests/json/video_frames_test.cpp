@@ -1,12 +1,15 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <json/reader.h>
+#include <sched.h>
 #include <sys/mman.h>
+#include <sys/mount.h>
 #include <unistd.h>
 
 #include <vector>
 
 #include "json/video/video_frame_sink.h"
+#include "support/told_process.h"
 #include "zan_call/frame_queue.h"
 
 namespace {
@@ -73,6 +76,42 @@ TEST(VideoFrames, SharedMemoryTellsEachPicture) {
     OnLocalVideoFrame(16, 16, frame.data(), frame.size());
     EXPECT_EQ(next_notice(1)["type"], 0);
     EXPECT_EQ(next_notice(1)["cnt"], 1);
+}
+
+// That other tests can't see
+static bool has_shared_memory_of(const char* size) {
+    return unshare(CLONE_NEWNS) == 0 && mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+           mount("tmpfs", "/dev/shm", "tmpfs", 0, size) == 0;
+}
+
+static std::string memory_of_next_picture() {
+    static const std::vector<uint8_t> frame(1280 * 720 * 3 / 2);
+    OnRemoteVideoFrame(1280, 720, frame.data(), frame.size());
+    for (Json::Value notice = next_notice(2); !notice.isNull(); notice = next_notice(2))
+        if (notice["type"] == 1) return notice.get("memory", "remoteFrame").asString();
+    return "none";
+}
+
+TEST(VideoFrames, OfSeveralClientsStandInMemoriesOfTheirOwn) {
+    if (!has_shared_memory_of("size=64m")) GTEST_SKIP() << "needs a shared memory of its own";
+    const auto client = [] {
+        ActiveFrameQueue(2, true, 2);
+        return [](const std::string& words) { return words.empty() ? "" : memory_of_next_picture(); };
+    };
+    zan::test::ToldProcess alice(client);
+    EXPECT_EQ(alice.does("sees a picture"), "remoteFrame");
+    zan::test::ToldProcess bob(client);
+    EXPECT_EQ(bob.does("sees a picture"), "remoteFrame.2");
+    alice.dies();
+    zan::test::ToldProcess carol(client);
+    EXPECT_EQ(carol.does("sees a picture"), "remoteFrame") << "its owner is dead";
+    EXPECT_EQ(bob.does("sees a picture"), "remoteFrame.2");
+}
+
+TEST(VideoFrames, AreMissedWhereTheSharedMemoryIsFullAndNobodyDies) {
+    if (!has_shared_memory_of("size=1m")) GTEST_SKIP() << "needs a shared memory of its own";
+    ActiveFrameQueue(2, true, 2);
+    EXPECT_EQ(memory_of_next_picture(), "none");
 }
 
 // As the service does it when a client leaves during a call.

@@ -1,11 +1,14 @@
 #include "json/video/shared_picture.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstring>
+#include <utility>
 
 #include "common/log.h"
 
@@ -14,42 +17,74 @@ namespace zan {
 namespace {
 
 constexpr size_t head = 2 * sizeof(uint32_t);
+constexpr int most_names = 20;
+constexpr std::chrono::seconds pause{10};  // before the next try
 
-// Memory that somebody else made, or made shorter, could end this process on the first write.
-bool is_ours(int file) {
+std::string path_of(const std::string& name) { return "/" + name; }
+
+// Whoever writes there holds a lock, which dies with his process: what it leaves behind is free. Memory that somebody
+// else made he could make shorter, and that would end this process on the next write.
+bool is_free(int file) {
     struct stat facts{};
-    return fstat(file, &facts) == 0 && facts.st_uid == geteuid() &&
-           facts.st_size >= static_cast<off_t>(SharedPicture::size);
+    return fstat(file, &facts) == 0 && facts.st_uid == geteuid() && flock(file, LOCK_EX | LOCK_NB) == 0 &&
+           fstat(file, &facts) == 0 && facts.st_nlink > 0;
+}
+
+// A size alone promises no memory: where there is none left, a write ends the process.
+int reserve(int file) {
+    int error = EINTR;
+    while (error == EINTR) error = posix_fallocate(file, 0, SharedPicture::size);
+    return error;
 }
 
 }  // namespace
 
-SharedPicture::~SharedPicture() {
-    if (view_) munmap(view_, size);
-    if (made_here_) shm_unlink(("/" + name_).c_str());
+SharedPicture::~SharedPicture() { give_back(); }
+
+void SharedPicture::give_back() {
+    if (view_) munmap(std::exchange(view_, nullptr), size);
+    // A child of this process ends by here, too, and the memory isn't its own.
+    if (std::exchange(maker_, 0) == getpid()) shm_unlink(path_of(name_).c_str());
+    if (file_ >= 0) close(std::exchange(file_, -1));
+}
+
+int SharedPicture::take(const std::string& name) {
+    const int made = shm_open(path_of(name).c_str(), O_RDWR | O_CREAT | O_EXCL, 0600);
+    file_ = made >= 0 ? made : shm_open(path_of(name).c_str(), O_RDWR, 0600);
+    if (file_ >= 0 && is_free(file_)) {
+        name_ = name;
+        maker_ = made >= 0 ? getpid() : 0;
+        return 0;
+    }
+    const int error = errno;
+    if (file_ >= 0) close(std::exchange(file_, -1));
+    return error;
 }
 
 bool SharedPicture::map() {
-    const std::string path = "/" + name_;
-    int file = shm_open(path.c_str(), O_RDWR, 0600);
-    if (file < 0) {
-        file = shm_open(path.c_str(), O_RDWR | O_CREAT | O_EXCL, 0600);
-        made_here_ = file >= 0 && ftruncate(file, size) == 0;
+    int error = take(usual_name_);
+    if (error) error = take(usual_name_);  // whoever had it may have left between two looks at it
+    for (int number = 2; error && number <= most_names; ++number)
+        error = take(usual_name_ + '.' + std::to_string(number));
+    if (!error) error = reserve(file_);
+    if (!error) {
+        void* view = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file_, 0);
+        if (view != MAP_FAILED) view_ = static_cast<uint8_t*>(view);
+        if (view_) return true;
+        error = errno;
     }
-    if (file < 0) return false;
-    void* view = is_ours(file) ? mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0) : MAP_FAILED;
-    close(file);
-    if (view == MAP_FAILED) {
-        LOG_WARNING("no shared memory %s", name_.c_str());
-        return false;
-    }
-    view_ = static_cast<uint8_t*>(view);
-    return true;
+    if (!std::exchange(is_missed_, true)) LOG_WARNING("no shared memory %s: %s", usual_name_.c_str(), strerror(error));
+    give_back();
+    return false;
 }
 
 bool SharedPicture::open() {
     const std::lock_guard lock(mutex_);
-    return view_ || map();
+    if (view_) return true;
+    const auto now = std::chrono::steady_clock::now();
+    if (now < next_try_) return false;
+    next_try_ = now + pause;
+    return map();
 }
 
 bool SharedPicture::show(PictureSize picture_size, std::span<const uint8_t> picture) {

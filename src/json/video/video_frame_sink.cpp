@@ -77,6 +77,7 @@ private:
             notice["description"] = description_;
             notice["type"] = 1;
             notice["cnt"] = ++shown_pictures;
+            if (!store_.has_usual_name()) notice["memory"] = store_.name();
             rings_.push(MessageRings::texts, notice.toStyledString());
         }
     }
