@@ -1,8 +1,9 @@
-// A line with several servers, of which some don't live.
+// A line with several servers: whoever calls reaches one that lives, for help above all.
 #include <gtest/gtest.h>
 
 #include "common/text.h"
 #include "platform/sip/line.h"
+#include "sip/name_server.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -10,11 +11,127 @@ namespace zan::test {
 
 using namespace std::chrono_literals;
 
-struct SeveralProxies : testing::Test {
+struct SeveralServers : testing::Test {
     Telephone alice;
     SipPhone first{own_address(2)}, backup{own_address(3)};
 
-    void register_behind(const std::string& name, const std::string& number) {
+    void SetUp() override {
+        for (SipPhone* server : {&first, &backup}) server->add_user("1001", "secret");
+    }
+    void register_alice() {
+        alice.register_line(0, "1001", {first.host, backup.host});
+        ASSERT_TRUE(alice.hears("registered 0 0"));
+    }
+    // The call that has gone on to the backup, which may want the password first.
+    SipText call_at_backup() {
+        const SipText invite = backup.expect("INVITE");
+        EXPECT_EQ(invite.uri(), "sip:1002@" + backup.host);
+        EXPECT_EQ(uri_in(invite.header("From")), "sip:1001@" + backup.host);
+        return invite;
+    }
+    bool is_registered_at_backup() {
+        for (int i = 0; i < 300 && sip::lines[0].server.address != backup.host; ++i) alice.settle(), backup.next(10ms);
+        return sip::lines[0].server.address == backup.host;
+    }
+};
+
+TEST_F(SeveralServers, TakeACallWhenTheFirstHasDied) {
+    register_alice();
+    first.silent = true;
+    alice.call("1002");
+    alice.pass(4s);
+    EXPECT_TRUE(backup.hears_nothing_of("INVITE", 100ms));
+    alice.pass(1s);
+    call_at_backup();
+    EXPECT_TRUE(is_registered_at_backup());
+    EXPECT_TRUE(alice.hears("server_changed 0"));
+    alice.call("1003");
+    backup.expect("INVITE");
+}
+
+TEST_F(SeveralServers, TakeACallForHelpSooner) {
+    register_alice();
+    first.silent = true;
+    alice.calls_for_help = true;
+    alice.call("1002");
+    alice.pass(2s);
+    call_at_backup();
+}
+
+// With a single server the call is refused; here the next one may let it through.
+TEST_F(SeveralServers, TakeACallForHelpThatTheFirstRefuses) {
+    register_alice();
+    alice.calls_for_help = true;
+    for (const int status : {404, 480, 503}) {
+        const uint32_t call = alice.call("1002");
+        first.reply(first.expect("INVITE"), status);
+        backup.reply(call_at_backup(), 486);
+        EXPECT_TRUE(alice.hears("ended " + std::to_string(alice.last_call) + " 486")) << call;
+    }
+}
+
+// After 4 s it would have let the call through: with a backup that is down it must do so all the same.
+TEST_F(SeveralServers, LeaveACallToASlowOneWhenTheOtherIsDown) {
+    register_alice();
+    backup.silent = true;
+    alice.calls_for_help = true;
+    alice.call("1002");
+    const SipText invite = first.expect("INVITE");
+    alice.pass(2s);
+    alice.settle();
+    first.reply(invite, 100, "Trying");
+    first.expect("CANCEL");
+    first.reply(invite, 487, "Request Terminated");
+    SipLeg call = first.takes_call();
+    EXPECT_EQ(call.last_invite.uri(), "sip:1002@" + first.host);
+    EXPECT_TRUE(alice.hears("connected 7001"));
+}
+
+// Who hears nothing tries again: the next call must go elsewhere, however soon he gives up.
+TEST_F(SeveralServers, TakeTheNextCallWhenTheFirstWasGivenUpInSilence) {
+    register_alice();
+    first.silent = true;
+    sip::hang_up(alice.call("1002"));
+    alice.pass(5s);
+    EXPECT_TRUE(is_registered_at_backup());
+    alice.call("1002");
+    call_at_backup();
+}
+
+// A call that rang, or was given up at once, says nothing against its server.
+TEST_F(SeveralServers, AreNotLeftWhileTheyLive) {
+    register_alice();
+    alice.call("1002");
+    const SipText invite = first.expect("INVITE");
+    first.reply(invite, 100, "Trying");
+    alice.settle();
+    alice.work();
+    sip::hang_up(alice.connection);
+    first.expect("CANCEL");
+    alice.pass(10s);
+    EXPECT_TRUE(backup.hears_nothing_of("REGISTER", 200ms));
+}
+
+// A backup that doesn't know the line refuses it. The first server was only slow, and still has it.
+TEST_F(SeveralServers, KeepALineThatTheOthersRefuse) {
+    register_alice();
+    backup.register_status = 403;
+    const int registrations = first.binding("1001").accepted;
+    alice.call("1002");
+    first.expect("INVITE");
+    alice.pass(5s);
+    backup.expect("INVITE");
+    for (int i = 0; i < 300 && first.binding("1001").accepted == registrations; ++i) first.next(10ms);
+    EXPECT_GT(first.binding("1001").accepted, registrations);
+    EXPECT_TRUE(sip::lines[0].is_registered());
+    EXPECT_FALSE(alice.heard("registered 0 403"));
+}
+
+struct SeveralProxies : SeveralServers {
+    SipPeer registrar{own_address(4)};
+
+    void register_behind(const std::string& name, const std::string& number = "1001") {
+        registrar.add_user("1001", "secret");
         SipAccount account = alice.account(number, {name});
         copy_text(account.proxies[0].address, first.host);
         copy_text(account.proxies[1].address, backup.host);
@@ -22,6 +139,18 @@ struct SeveralProxies : testing::Test {
         sip::register_line(0);
     }
 };
+
+// The registrar lives: only calls show that its proxy doesn't. The line returns when both do.
+TEST_F(SeveralProxies, TakeACallWhenTheFirstHasDied) {
+    register_behind(registrar.host);
+    ASSERT_TRUE(alice.hears("registered 0 0"));
+    alice.pass(0s);
+    first.silent = true;
+    alice.call("1002");
+    alice.pass(5s);
+    EXPECT_EQ(backup.expect("INVITE").uri(), "sip:1002@" + registrar.host);
+    EXPECT_TRUE(is_registered_at_backup());
+}
 
 // The company's domain is no machine's name: its proxies hand the registration on.
 TEST_F(SeveralProxies, TakeTheRegistrationForADomain) {

@@ -68,6 +68,26 @@ const SipServer& Line::way_for_calls(uint32_t server) const {
     return is_set(account.proxies[server]) ? account.proxies[server] : registrar(server);
 }
 
+// What was found counts on while no name server answers.
+void Line::find_ways() {
+    for (const uint32_t server : servers()) {
+        const SipServer& way = way_for_calls(server);
+        resolve(std::string(text_of(way.address)), way.port, transport(),
+                [this, server](const std::vector<Target>& found) {
+                    if (!found.empty()) ways[server] = found;
+                });
+    }
+}
+
+std::vector<Target> Line::found_way(uint32_t server) const {
+    const SipServer& way = way_for_calls(server);
+    const std::vector<Target>& found = ways[server];
+    // The account may have changed meanwhile.
+    const bool is_it = !found.empty() && found.front().server_name == text_of(way.address) &&
+                       found.front().transport == transport() && (!way.port || found.front().port == way.port);
+    return is_it ? found : std::vector<Target>();
+}
+
 std::string Line::scheme() const { return transport() == sip_tls && !service.tls_with_sip_uri ? "sips" : "sip"; }
 
 std::string Line::appearance(uint32_t index) const {

@@ -67,6 +67,8 @@ struct Line {
     std::string partners_conference_server;  // the one that the user's other telephone deals with
     std::vector<std::string> realms;         // in which they wanted the password for a registration
 
+    std::array<std::vector<Target>, sip_server_count> ways;  // to each server, as they were found last
+
     std::string number() const;
     std::string authentication_name() const;
     std::string domain() const { return domain_at(registration.server); }
@@ -81,6 +83,8 @@ struct Line {
     const SipServer& registrar(uint32_t server) const;
     const SipServer& way_to_registrar(uint32_t server) const;
     const SipServer& way_for_calls(uint32_t server) const;
+    void find_ways();  // for calls that leave a silent server
+    std::vector<Target> found_way(uint32_t server) const;
 
     uint32_t transport() const;
     std::string scheme() const;                    // of addresses on its server

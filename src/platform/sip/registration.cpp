@@ -29,6 +29,7 @@ constexpr seconds usual_pause{60};
 
 void try_next(Line& line);
 void begin(Line& line);
+void begin(Line& line, std::vector<uint32_t> servers);
 
 uint32_t first_server(const Line& line) {
     const std::vector<uint32_t> servers = line.servers();
@@ -221,6 +222,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
     use_server(line, hop, is_another_server);
+    line.find_ways();
     refresh_later(line, granted);
     // Some translators give each request another port: one correction must do until the next refresh.
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
@@ -295,7 +297,10 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (wish > expires && registration.shortest.raise(wish)) return send_register(line, hop, wish);
             if (!answer.server_failed()) {
                 settle_bindings(line, contact, false);
-                return on_failure(line, answer.status, text);
+                // A backup needn't know the line. The server that has it may only have been slow.
+                const bool is_elsewhere =
+                    line.is_registered() && std::ranges::count(registration.untried, registration.registered_server);
+                if (!is_elsewhere) return on_failure(line, answer.status, text);
             }
             registration.failure = answer.status;
             registration.failure_text = text;
@@ -339,12 +344,14 @@ void try_next(Line& line) {
             });
 }
 
-void begin(Line& line) {
+void begin(Line& line) { begin(line, servers_to_try(line)); }
+
+void begin(Line& line, std::vector<uint32_t> servers) {
     Registration& registration = line.registration;
     registration.next.stop();
     registration.no_answer.stop();
     if (registration.sent) registration.sent->abandon();
-    registration.untried = servers_to_try(line);
+    registration.untried = std::move(servers);
     registration.to_come.clear();
     registration.failure = 503;
     registration.failure_text.clear();
@@ -392,6 +399,16 @@ void leave_silent_server(Line& line) {
     line.stand_ins.push_back(std::exchange(line.server, line.stand_ins.front()));
     line.stand_ins.erase(line.stand_ins.begin());
     if (has_line) begin(line);
+}
+
+void leave_server(Line& line, uint32_t silent) {
+    const Registration& registration = line.registration;
+    const bool wants_server = line.is_registered() || registration.state == registering || registration.next.runs();
+    const bool has_left = registration.server != silent;
+    if (!wants_server || registration.refresh_stopped || has_left) return;
+    std::vector<uint32_t> servers = servers_to_try(line);
+    std::ranges::stable_partition(servers, [silent](uint32_t server) { return server != silent; });
+    begin(line, std::move(servers));
 }
 
 void register_again() {

@@ -11,4 +11,7 @@ void leave_silent_server(Line& line);   // for another of its addresses: calls d
 bool may_have_line(uint32_t account);   // a server: it was told, and has neither refused nor forgotten it
 void register_again();                  // all lines: servers may not reach us any more where they did
 
+// One of the five has no answer for a call. That goes on to another, and so does the line.
+void leave_server(Line& line, uint32_t silent);
+
 }  // namespace zan::sip

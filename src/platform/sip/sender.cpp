@@ -14,6 +14,7 @@
 namespace zan::sip {
 
 void learn_known_senders(Line& line) {
+    line.find_ways();
     line.known_senders.clear();
     line.realms.clear();
     line.conference_server.clear();

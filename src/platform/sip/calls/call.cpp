@@ -152,7 +152,8 @@ void let_go(Call& call) {
     leave_floor(call);
     call.media.is_over = true;
     call.timer.next.stop();
-    call.no_answer.stop();
+    // Whoever gave up because he heard nothing calls again: then a dead server must have been left.
+    if (call.state != CallState::calling || call.was_heard || !call.invite) call.no_answer.stop();
     call.transfer.last_word.stop();
     call.transfer.news.stop();
     if (call.state == CallState::accepted && !call.owes_bye) release_request(call.request);

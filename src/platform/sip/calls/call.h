@@ -78,8 +78,12 @@ struct Call : std::enable_shared_from_this<Call> {
     std::set<std::string> telephones;    // all that were heeded, by their tags
     std::vector<DialogPtr> turned_down;  // those that have answered, but too late
     SentPtr invite;
-    uint32_t invites = 0;            // that were sent; only the last one counts
-    std::vector<Target> other_hops;  // more addresses of where it goes, should that be silent
+    uint32_t invites = 0;                 // that were sent; only the last one counts
+    std::vector<Target> other_hops;       // more addresses of where it goes, should that be silent
+    uint32_t server = 0;                  // of the line's five, by which it goes ...
+    std::vector<uint32_t> other_servers;  // ... and may go as well
+    bool was_heard = false;               // somebody has answered our last INVITE, if only with "Trying"
+    bool has_returned = false;            // to a server that was left, and slow
     CallDestination start;
     std::string called;  // the address that our INVITE is for
     Body extra;          // of the caller's own, beside the session description

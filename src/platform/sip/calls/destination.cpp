@@ -41,6 +41,19 @@ std::string uri_of_number(const Line& line, std::string_view text) {
     return uri.text();
 }
 
+std::string uri_at(const Line& line, uint32_t server, const std::string& text) {
+    Uri uri = Uri::parse(text);
+    if (uri.scheme == "tel" && line.is_servers_name(parameter(uri.params, "phone-context"))) {
+        uri.params = ";phone-context=" + line.domain_at(server);
+    } else if (line.is_servers_name(uri.host)) {
+        uri.host = line.domain_at(server);
+        uri.port = 0;
+    } else {
+        return text;
+    }
+    return uri.text();
+}
+
 std::optional<Destination> destination_of(const Line& line, std::string_view dialled, CallAim aim) {
     const std::string text = as_dialled(dialled);
     if (text.empty() || printable(text) != text || text.find(' ') != text.npos) return std::nullopt;

@@ -28,4 +28,7 @@ Uri address_in(const std::string& text);
 // The address of a number on this line's server.
 std::string uri_of_number(const Line& line, std::string_view number);
 
+// Whoever has an address at one of the line's servers has it at the others as well.
+std::string uri_at(const Line& line, uint32_t server, const std::string& uri);
+
 }  // namespace zan::sip

@@ -179,9 +179,39 @@ void call_next_target(Call& call, const Answer& refusal) {
     on_refused(call, refusal);
 }
 
+void go_by(Call& call, uint32_t server, const Target& hop) {
+    const auto at_server = [&](const std::string& party) {
+        NameAddress address = NameAddress::parse(party);
+        address.uri_text = uri_at(*call.line, server, address.uri_text);
+        return address.plain();
+    };
+    Dialog& dialog = *call.dialog;
+    dialog.target = uri_at(*call.line, server, dialog.target);
+    dialog.remote = at_server(dialog.remote);
+    dialog.local = at_server(dialog.local);
+    dialog.realm.reset();
+    call.server = server;
+    begin(call, hop);
+}
+
+// One that no name server has found yet has its turn later.
+bool call_by_another_server(Call& call) {
+    const auto has_way = [&](uint32_t server) { return !call.line->found_way(server).empty(); };
+    const auto next = std::ranges::find_if(call.other_servers, has_way);
+    if (next == call.other_servers.end()) return false;
+    const uint32_t server = *next;
+    call.other_servers.erase(next);
+    if (!call.invite) call.other_servers.push_back(call.server);
+    const std::vector<Target> found = call.line->found_way(server);
+    call.other_hops.assign(found.begin() + 1, found.end());
+    go_by(call, server, found.front());
+    return true;
+}
+
 // The server is down or has too much to do, and it has others at its side (RFC 3263, 4.3). Who rings already rings on.
 bool call_elsewhere(Call& call) {
-    if (call.other_hops.empty() || !call.forks.empty()) return false;
+    if (!call.forks.empty()) return false;
+    if (call.other_hops.empty()) return call_by_another_server(call);
     const Target hop = call.other_hops.front();
     call.other_hops.erase(call.other_hops.begin());
     // With the same number, whoever gets both INVITEs knows them for one.
@@ -192,10 +222,20 @@ bool call_elsewhere(Call& call) {
 
 void leave_silent_hop(Call& call) {
     if (call.dialog->hop == call.line->server) leave_silent_server(*call.line);
+    if (call.other_hops.empty() && !call.other_servers.empty()) leave_server(*call.line, call.server);
+}
+
+// The server lives, it was only slow. That is better than one that says nothing at all.
+void return_to_slow_server(Call& call, uint32_t server, const Target& hop) {
+    if (call.is_over() || call.was_heard || call.has_returned) return;
+    call.has_returned = true;
+    call.invite->cancel();
+    go_by(call, server, hop);
 }
 
 void on_answer(Call& call, const Answer& answer) {
     call.no_answer.stop();
+    call.was_heard |= answer.message != nullptr;
     if (call.is_over()) {
         if (answer.accepted()) turn_down(call, *answer.message);
         return;
@@ -208,7 +248,9 @@ void on_answer(Call& call, const Answer& answer) {
     // Telephones that insist on encryption refuse descriptions that leave it open.
     if (answer.status == 488 && demand_keys(call.media)) return send_invite(call);
     if (!answer.message) leave_silent_hop(call);
-    if ((!answer.message || answer.status == 503) && call_elsewhere(call)) return;
+    // Who calls for help is sent away only when no server lets him through.
+    const bool is_for_help = call.start.is_for_help && call.redirects.empty();
+    if ((!answer.message || answer.status == 503 || is_for_help) && call_elsewhere(call)) return;
     answer.status < 600 ? call_next_target(call, answer) : on_refused(call, answer);
 }
 
@@ -217,31 +259,44 @@ void send_invite(Call& call) {
     call.forks.clear();
     dialog.remote_tag.clear();
     call.called = dialog.target;
+    call.was_heard = false;
 
     call.invite = dialog.send("INVITE", headers_of_invite(call), body_of_invite(call),
-                              [weak = call.weak_from_this(), mine = ++call.invites](const Answer& answer) {
+                              [weak = call.weak_from_this(), mine = ++call.invites, by = call.server,
+                               hop = dialog.hop](const Answer& answer) {
                                   const CallPtr call = weak.lock();
-                                  if (call && mine == call->invites) return on_answer(*call, answer);
-                                  if (call && answer.accepted()) turn_down(*call, *answer.message);
+                                  if (!call) return;
+                                  if (mine == call->invites) return on_answer(*call, answer);
+                                  if (answer.accepted()) return turn_down(*call, *answer.message);
+                                  if (answer.message && answer.status != 503) return_to_slow_server(*call, by, hop);
                               });
     wait_for_first_answer(call);
 }
 
-// An INVITE that may still arrive is cancelled, so that nobody rings there later.
 void wait_for_first_answer(Call& call) {
-    constexpr seconds usual_patience{5};
-    const seconds patience(call.line->service.next_server_after);
-    if (!patience.count() && call.other_hops.empty()) return;
-    call.no_answer.start(patience.count() ? patience : usual_patience, [&call] {
-        call.invite->cancel();
+    constexpr seconds longest_patience{5}, patience_for_help{2};
+    const bool is_last = call.other_hops.empty() && call.other_servers.empty();
+    seconds patience(call.line->service.next_server_after);
+    if (call.has_returned || (is_last && !patience.count())) return;
+    if (!is_last) patience = patience.count() ? std::min(patience, longest_patience) : longest_patience;
+    if (!is_last && call.start.is_for_help) patience = patience_for_help;
+    call.no_answer.start(patience, [&call, is_last] {
+        const SentPtr silent = call.invite;
         leave_silent_hop(call);
-        if (!call_elsewhere(call)) report_end(call, 408);
+        if (call.is_over()) return;
+        const bool goes_on = call_elsewhere(call);
+        // It may still arrive: nobody must ring there later.
+        if (silent && (goes_on || is_last)) silent->cancel();
+        if (goes_on) return;
+        is_last ? report_end(call, 408) : wait_for_first_answer(call);
     });
 }
 
 void begin(Call& call, const Target& hop) {
+    const bool by_its_server =
+        leads_to_server(*call.line, hop) && call.server == call.line->registration.registered_server;
     call.dialog->hop = hop;
-    call.dialog->route = leads_to_server(*call.line, hop) ? call.line->service_route : std::vector<std::string>();
+    call.dialog->route = by_its_server ? call.line->service_route : std::vector<std::string>();
     // Keys that may go over TLS may not go everywhere, and somebody may only be reached by IPv6.
     const bool over_tls = hop.transport == sip_tls;
     const std::string address = own_address_for(hop);
@@ -252,17 +307,39 @@ void begin(Call& call, const Target& hop) {
     send_invite(call);
 }
 
+// Those that aren't the same machine under another name.
+std::vector<uint32_t> servers_beside(const Line& line, uint32_t current) {
+    std::vector<uint32_t> servers{current};
+    for (const uint32_t server : line.servers()) {
+        const auto is_it = [&](uint32_t other) {
+            return is_same(line.way_for_calls(other), line.way_for_calls(server));
+        };
+        if (std::ranges::none_of(servers, is_it)) servers.push_back(server);
+    }
+    servers.erase(servers.begin());
+    return servers;
+}
+
 void set_out(Call& call, const Destination& destination) {
-    call.other_hops = destination.hop == call.line->server ? call.line->stand_ins : std::vector<Target>();
+    const Line& line = *call.line;
+    const bool by_server = destination.hop == line.server && (destination.hop || destination.host.empty());
+    call.server = line.server ? line.registration.registered_server : line.registration.server;
+    call.other_servers = by_server ? servers_beside(line, call.server) : std::vector<uint32_t>();
+    call.other_hops = destination.hop && by_server ? line.stand_ins : std::vector<Target>();
     if (destination.hop) return begin(call, destination.hop);
-    resolve(destination.host, destination.port, destination.transport,
-            [weak = call.weak_from_this()](const std::vector<Target>& found) {
+
+    const SipServer& server = line.way_for_calls(call.server);
+    const std::string host = by_server ? std::string(text_of(server.address)) : destination.host;
+    resolve(host, by_server ? server.port : destination.port, destination.transport,
+            [weak = call.weak_from_this(), before = call.invites](const std::vector<Target>& found) {
                 const CallPtr call = weak.lock();
-                if (!call || call->is_over()) return;
-                if (found.empty()) return call_next_target(*call, {503, nullptr});
+                if (!call || call->is_over() || call->invites != before) return;
+                if (found.empty()) return on_answer(*call, {503, nullptr});
                 call->other_hops.assign(found.begin() + 1, found.end());
                 begin(*call, found.front());
             });
+    // The name server may have died with the server.
+    if (!call.other_servers.empty()) wait_for_first_answer(call);
 }
 
 }  // namespace
@@ -317,11 +394,7 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     if (start->aim == CallAim::attended_transfer && call->transfer.replaces.empty()) return no_connection;
 
     const SipServer& server = line.way_for_calls(line.registration.server);
-    if (!destination->hop && destination->host.empty()) {
-        destination->host = text_of(server.address);
-        destination->port = server.port;
-        if (destination->host.empty()) return no_server;
-    }
+    if (!destination->hop && destination->host.empty() && text_of(server.address).empty()) return no_server;
     call->dialog = std::make_shared<Dialog>(line.id);
     call->dialog->target = destination->uri;
     call->dialog->remote = '<' + destination->uri + '>';
