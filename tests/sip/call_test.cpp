@@ -81,6 +81,18 @@ TEST_F(Call, IsPlacedWhateverTheTimeOfDayIsSetTo) {
     }
 }
 
+// His server has just started again, and he has no connection to it yet.
+TEST_F(Call, IsOverAlsoForAFarEndThatCantBeReachedForAMoment) {
+    alice_calls_bob();
+    sip::hang_up(alice.connection, 486);
+    for (const int status : {477, 503, 200}) {
+        bob.reply(bob.expect("BYE"), status, "");
+        alice.settle();
+        alice.pass(3s);
+    }
+    EXPECT_TRUE(bob.hears_nothing_of("BYE", 100ms));
+}
+
 TEST_F(Call, IsTakenAndEndedByTheCaller) {
     SipLeg call = bob_calls_alice();
     EXPECT_STREQ(alice.caller.number, "peer");

@@ -5,6 +5,7 @@
 
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/transfer.h"
+#include "platform/sip/settings.h"
 
 namespace zan::sip {
 
@@ -16,6 +17,19 @@ struct Phrase {
 };
 constexpr Phrase phrases[] = {{403, "Forbidden"}, {404, "Not Found"},           {480, "Temporarily Unavailable"},
                               {486, "Busy Here"}, {488, "Not Acceptable Here"}, {603, "Decline"}};
+
+// The server may have just started again, and the far end have no connection to it yet: who doesn't hear that the call
+// is over stays behind with an open microphone.
+void say_goodbye(const DialogPtr& dialog, uint32_t more_tries = 10) {
+    dialog->send("BYE", {}, {}, [dialog, more_tries](const Answer& answer) {
+        constexpr seconds pause{3};
+        constexpr uint32_t unreachable[] = {477, 480, 503};
+        if (more_tries == 0 || std::ranges::count(unreachable, answer.status) == 0) return;
+        call_thread::after(pause, [dialog, more_tries] {
+            if (is_running()) say_goodbye(dialog, more_tries - 1);
+        });
+    });
+}
 
 void refuse(Call& call, const Refusal& refusal) {
     const auto* known = std::ranges::find(phrases, refusal.status, &Phrase::status);
@@ -43,7 +57,7 @@ void hang_up(Call& call, const Refusal& refusal) {
             call.owes_bye = true;
             return;
         case CallState::talking:
-            call.dialog->send("BYE");
+            say_goodbye(call.dialog);
             return;
     }
 }
@@ -52,7 +66,7 @@ void send_owed_bye(Call& call) {
     if (!call.owes_bye) return;
     call.owes_bye = false;
     release_request(call.request);
-    call.dialog->send("BYE");
+    say_goodbye(call.dialog);
     let_go(call);
 }
 

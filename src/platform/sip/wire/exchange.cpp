@@ -93,12 +93,12 @@ void report(RequestId id, Answer answer) {
     call_thread::post([id, answer = std::move(answer)] { deliver(id, answer); });
 }
 
-// Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more.
-void call_again(const Target& peer) {
+// Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So does a goodbye.
+void speak_again(const Target& peer) {
     std::vector<RequestId> unheard;
     for (const auto& [id, open] : open_requests)
-        if (!open->heard_from && !open->is_cancelled && open->request.method == "INVITE" &&
-            open->request.target == peer)
+        if (!open->heard_from && !open->is_cancelled && open->request.target == peer &&
+            (open->request.method == "INVITE" || open->request.method == "BYE"))
             unheard.push_back(id);
     for (const RequestId id : unheard) {
         OpenRequest& open = *open_requests.at(id);
@@ -111,7 +111,7 @@ void on_connection_end(int error, void* context) {
     const auto& connection = *static_cast<WatchedConnection*>(context);
     const bool by_us = error == EBADMSG || error == EOVERFLOW;
     call_thread::post([on_lost = connection.on_lost, by_us] { on_lost(by_us); });
-    call_again(connection.peer);
+    speak_again(connection.peer);
 }
 
 void watch_connection(const Request& request, const sip_msg* message) {
