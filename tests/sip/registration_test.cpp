@@ -3,7 +3,7 @@
 #include "common/text.h"
 #include "platform/sip/line.h"
 #include "support/clocks.h"
-#include "support/sip_peer.h"
+#include "support/sip_phone.h"
 #include "support/telephone.h"
 
 namespace zan::test {
@@ -281,6 +281,31 @@ TEST(Registration, SurvivesAConnectionThatIsForgottenOnTheWay) {
     server.expect("INVITE", 20s);
     for (int i = 0; i < 500 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
     EXPECT_EQ(server.binding("1001").accepted, 2);
+}
+
+// Her far end may have no other way to her than the connection that she had opened when they began to talk.
+TEST(Registration, ComesBackAtOnceAndTheSameWayForWhoIsInACall) {
+    SipPhone server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    phone.call("1002");
+    const SipLeg call = server.takes_call();
+    ASSERT_TRUE(phone.hears("connected 7001"));
+
+    server.drop_connections();  // a few moments after it has opened
+    for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
+    EXPECT_EQ(server.binding("1001").accepted, 2);
+    server.hangs_up_by_tcp = true;
+    server.drop_connections();
+    EXPECT_FALSE(server.next(500ms));
+    EXPECT_LE(server.binding("1001").accepted, 3) << "some servers end each connection with their answer";
+    server.hangs_up_by_tcp = false;
+    sip::hang_up(phone.connection);
+    EXPECT_EQ(server.expect("BYE").from_port, call.last_invite.from_port);
 }
 
 // Some servers end each connection with their answer.

@@ -7,6 +7,7 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/call.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/subscription.h"
@@ -48,11 +49,17 @@ seconds pause_between_tries(const Line& line) {
     return period ? seconds(period) : usual_pause;
 }
 
+// Its far end may not reach the telephone while the line has no connection to its server.
+bool has_call(const Line& line) {
+    return std::ranges::any_of(all_calls(), [&line](const CallPtr& call) { return call->line == &line; });
+}
+
 // A server that only starts again is back soon; one that stays away isn't asked more often than usual.
 seconds pause_after_failure(Line& line) {
-    constexpr seconds first{10};
+    constexpr seconds first{10}, during_a_call{3};
     constexpr uint32_t most_doublings = 8;
-    const seconds pause = first * (1u << std::min(line.registration.failures++, most_doublings));
+    seconds pause = first * (1u << std::min(line.registration.failures++, most_doublings));
+    if (has_call(line)) pause = during_a_call;
     return std::max(std::min(pause, pause_between_tries(line)), line.registration.wanted_pause);
 }
 
@@ -254,14 +261,19 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
 
 // The server may have started again, and know nobody. But some end each connection with their answer.
 void on_connection_lost(Line& line, milliseconds since, bool by_us) {
-    constexpr seconds lasting{10}, pause{30}, short_pause{1};
+    constexpr seconds lasting{10}, short_pause{1};
+    Registration& registration = line.registration;
     if (!line.is_registered()) return;
     const milliseconds now = timers::now();
-    if (now - since >= lasting) return begin(line);
+    if (now - since >= lasting) {
+        registration.short_connections = 0;
+        return begin(line);
+    }
+    seconds pause = by_us ? short_pause : seconds(30);
+    if (has_call(line)) pause = std::min(pause, seconds((1 << std::min(registration.short_connections++, 5u)) - 1));
     // A short registration would be over by then.
-    const milliseconds until_refresh = std::max(line.registration.refresh_due - now, milliseconds(0));
-    line.registration.next.start(std::min<milliseconds>(by_us ? short_pause : pause, until_refresh),
-                                 [&line] { begin(line); });
+    const milliseconds until_refresh = std::max(registration.refresh_due - now, milliseconds(0));
+    registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
 }
 
 void send_register(Line& line, const Target& hop, uint32_t expires) {

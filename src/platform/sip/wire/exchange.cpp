@@ -109,6 +109,7 @@ void speak_again(const Target& peer) {
 
 void on_connection_end(int error, void* context) {
     const auto& connection = *static_cast<WatchedConnection*>(context);
+    if (error == ETIMEDOUT) look_for_another_way(connection.peer.address);
     const bool by_us = error == EBADMSG || error == EOVERFLOW;
     call_thread::post([on_lost = connection.on_lost, by_us] { on_lost(by_us); });
     speak_again(connection.peer);
@@ -119,6 +120,7 @@ void watch_connection(const Request& request, const sip_msg* message) {
     const std::string call_id(request.headers.get("Call-ID"));
     watched.erase(call_id);
     if (!request.on_connection_lost || message->tp == SIP_TRANSP_UDP) return;
+    come_back_the_same_way(sip_msg_tcpconn(message));
     auto& connection = watched[call_id] = std::make_unique<WatchedConnection>();
     connection->peer = request.target;
     connection->on_lost = request.on_connection_lost;
@@ -341,6 +343,7 @@ void engine::listen_to_the_network() {
 
 void engine::leave_the_network() {
     gate::forget_everything();
+    forget_ways();
     for (auto& [id, open] : open_requests) mem_deref(open->handle);
     open_requests.clear();
     open_answers.clear();

@@ -4,6 +4,7 @@
 #include <string>
 
 struct sip_msg;
+struct tcp_conn;
 
 namespace zan::sip {
 
@@ -34,6 +35,12 @@ struct SocketOptions {
     std::string local_address;  // where connections start from
 };
 void set_socket_options(SocketOptions options);
+
+// The next connection to the far end of this one starts from the same port, if that is free ...
+void come_back_the_same_way(const ::tcp_conn* connection);
+// ... unless somebody between them may drop all that comes from there.
+void look_for_another_way(const std::string& address);
+void forget_ways();
 
 // An answer that is repeated keeps its datagram socket: nobody else has it.
 bool still_answers_at(const std::string& address, uint16_t port);
