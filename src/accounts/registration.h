@@ -1,6 +1,9 @@
 // Accounts log in at their servers, and out. The client hears of every change of state.
 #pragma once
 
+#include <functional>
+#include <string>
+
 #include "common/account_of_call.h"
 #include "common/result.h"
 #include "platform/signalling/signalling_records.h"
@@ -54,6 +57,6 @@ void on_relogin_request(uint32_t account);
 // ... which gatekeepers there are, and asks what a server wants to know.
 void on_alternate_gatekeepers(uint32_t count, const IpAddress* gatekeepers);
 void on_gatekeeper_found(const IpAddress* gatekeeper);
-Result get_password(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length);
+std::function<std::string()> password_of(uint32_t account, Protocol protocol);
 
 }  // namespace zan

@@ -31,11 +31,8 @@ void told(const char* event, Values... values) {
 
 SignallingEvents listener() {
     SignallingEvents table;
-    table.password = [](uint32_t, Protocol, uint8_t* buffer, uint32_t* length) -> Result {
-        const std::string& password = Telephone::current->password;
-        std::copy(password.begin(), password.end(), buffer);
-        *length = static_cast<uint32_t>(password.size());
-        return 0;
+    table.password = [](uint32_t, Protocol) -> std::function<std::string()> {
+        return [password = Telephone::current->password] { return password; };
     };
     table.registered = [](uint32_t line, Protocol, uint32_t status, uint32_t, const char*) {
         told("registered", line, status);

@@ -3,10 +3,12 @@
 #include <arpa/inet.h>
 
 #include <algorithm>
+#include <string>
 #include <vector>
 
 #include "common/log.h"
 #include "common/text.h"
+#include "platform/crypto/crypto.h"
 #include "platform/h323/conversions.h"
 #include "platform/h323/h323_api.h"
 #include "platform/h323/listeners.h"
@@ -80,7 +82,16 @@ void on_file_servers(const FileServers* servers) { tell_servers(servers, 1, 0); 
 void on_directory_servers(const DirectoryServers* servers) { tell_servers(servers, 0, 1); }
 
 Result get_password(uint32_t account, uint8_t* buffer, uint32_t* length) {
-    return call_control.password(account, Protocol::h323, buffer, length);
+    const auto read = call_control.password(account, Protocol::h323);
+    if (!read || !buffer || !length) return 1;
+    std::string password = read();
+    const bool fits = password.size() <= *length;
+    if (fits) {
+        std::ranges::copy(password, buffer);
+        *length = static_cast<uint32_t>(password.size());
+    }
+    crypto::wipe(password);
+    return fits ? 0 : 1;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -160,7 +161,8 @@ struct SignallingEvents {
 
     // ---- Questions
     bool (*may_be_sent_to)(uint32_t call, std::string_view number) = unheard;  // by the far end of this call
-    Result (*password)(uint32_t account, Protocol protocol, uint8_t* buffer, uint32_t* length) = unheard;
+    // Of who has the account now, to be read and wiped when a server asks: he may have left by then.
+    std::function<std::string()> (*password)(uint32_t account, Protocol protocol) = unheard;
     void (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = unheard;
     Result (*receive_ports)(uint32_t call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
                             uint16_t* rtcp_port) = unheard;

@@ -52,17 +52,20 @@ bool may_ask_in(const std::string& realm, Dialog& dialog, bool in_call) {
 }
 
 // Whether there is something new to prove, and to somebody who may ask for it.
-bool take_challenges(Dialog& dialog, Sent& sent, const std::string& method, const Message& answer) {
+bool take_challenges(Dialog& dialog, Sent& sent, const Request& request, const Message& answer) {
+    // Whom the server hands a request on to could ask once more in its name, with the question that it has asked him.
+    const bool is_for_server = request.method == "REGISTER";
     // Somebody else may have sent us to the server, so that we call there for him.
     const bool in_call = !dialog.remote_tag.empty();
-    const bool is_from_server = dialog.is_through_server() && lines[dialog.line].has_server(answer.source.address);
+    const bool is_lines_server = lines[dialog.line].has_server(answer.source.address);
+    // The server of who has logged out needn't be the line's any more.
+    const bool is_from_server = (is_lines_server && dialog.is_through_server()) ||
+                                (is_for_server && answer.source.address == request.target.address);
     if (!is_from_server || (in_call && leads_behind_server(dialog))) return false;
-    // Whom the server hands a request on to could ask once more in its name, with the question that it has asked him.
-    const bool is_for_server = method == "REGISTER";
     const size_t proven = sent.challenges.size();
     bool is_new = false;
     for (Challenge& asked : challenges_in(answer)) {
-        if (is_for_server) learn_realm(lines[dialog.line], asked.realm);
+        if (is_for_server && is_lines_server) learn_realm(lines[dialog.line], asked.realm);
         if (!may_ask_in(asked.realm, dialog, in_call)) continue;
         const auto end = sent.challenges.begin() + static_cast<std::ptrdiff_t>(proven);
         const auto known = std::find_if(sent.challenges.begin(), end, [&](const Challenge& other) {
@@ -79,10 +82,10 @@ bool take_challenges(Dialog& dialog, Sent& sent, const std::string& method, cons
     return is_new;
 }
 
-bool prove_password(const Dialog& dialog, Sent& sent, Request& request) {
+bool prove_password(Sent& sent, Request& request) {
     sent.credentials = {};
     for (Challenge& challenge : sent.challenges) {
-        const auto proof = proof_for(challenge, dialog.line, request.method, request.uri, request.body);
+        const auto proof = proof_for(challenge, sent.user, request.method, request.uri, request.body);
         if (!proof) return false;
         sent.credentials.add(proof->name, proof->value);
     }
@@ -96,8 +99,8 @@ bool prove_password(const Dialog& dialog, Sent& sent, Request& request) {
 void transmit(DialogPtr dialog, SentPtr sent, Request request, OnAnswer on_answer, uint32_t challenges) {
     sent->id = send_request(request, [=, on_answer = std::move(on_answer)](const Answer& answer) mutable {
         const bool is_challenge = (answer.status == 401 || answer.status == 407) && !sent->is_cancelled;
-        if (!is_challenge || challenges == 0 || !take_challenges(*dialog, *sent, request.method, *answer.message) ||
-            !prove_password(*dialog, *sent, request)) {
+        if (!is_challenge || challenges == 0 || !take_challenges(*dialog, *sent, request, *answer.message) ||
+            !prove_password(*sent, request)) {
             if (on_answer) on_answer(answer);
             return;
         }
@@ -187,6 +190,7 @@ SentPtr Dialog::send(const std::string& method, const Headers& headers, const Bo
     constexpr uint32_t servers_that_may_ask = 3;
     if (remote_tag.empty()) entrance = leads_to_server(lines[line], hop) ? Sender::server : Sender::stranger;
     auto sent = std::make_shared<Sent>();
+    sent->user = {lines[line].authentication_name(), call_control.password(line, Protocol::sip)};
     sent->cseq = ++cseq;
     Request first = request(method, sent->cseq, headers, body);
     first.on_connection_lost = std::move(on_connection_lost);

@@ -13,6 +13,7 @@ namespace zan::sip {
 
 // One request of ours, with all the tries that a server's wish for a password costs.
 struct Sent {
+    Login user;  // who had the line then: the server may take its time to ask
     RequestId id = 0;
     uint32_t cseq = 0;
     std::vector<Challenge> challenges;  // of all servers on the way

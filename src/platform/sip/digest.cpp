@@ -6,16 +6,13 @@
 
 #include "platform/crypto/crypto.h"
 #include "platform/crypto/http_digest.h"
-#include "platform/signalling/signalling_events.h"
 #include "platform/sip/dialog.h"
-#include "platform/sip/line.h"
 #include "platform/sip/text.h"
 
 namespace zan::sip {
 
 namespace {
 
-constexpr size_t longest_password = 256;
 constexpr size_t most_digits = 64;
 constexpr std::string_view algorithms[] = {"MD5", "MD5-sess", "SHA-256"};  // the strongest last
 
@@ -35,17 +32,13 @@ std::string best_protection(std::string_view offered) {
 }
 
 // The session key of user, realm and password; the password is wiped at once.
-std::optional<std::string> session_key(uint32_t line, const Challenge& challenge, const std::string& cnonce) {
-    uint8_t password[longest_password + 1] = {};
-    uint32_t length = longest_password;
+std::optional<std::string> session_key(const Login& user, const Challenge& challenge, const std::string& cnonce) {
+    if (!user.password) return std::nullopt;
+    std::string password = user.password();
     char key[most_digits + 1] = {};
-    bool known = call_control.password(line, Protocol::sip, password, &length) == 0;
-    if (known) {
-        const std::string algorithm = lower(challenge.algorithm), user(lines[line].authentication_name());
-        known = digest_ha1(algorithm.c_str(), user.c_str(), challenge.realm.c_str(),
-                           reinterpret_cast<const char*>(password), challenge.nonce.c_str(), cnonce.c_str(), key) == 0;
-    }
-    OPENSSL_cleanse(password, sizeof password);
+    const bool known = digest_ha1(lower(challenge.algorithm).c_str(), user.name.c_str(), challenge.realm.c_str(),
+                                  password.c_str(), challenge.nonce.c_str(), cnonce.c_str(), key) == 0;
+    crypto::wipe(password);
     std::optional<std::string> found;
     if (known && key[0]) found = key;
     OPENSSL_cleanse(key, sizeof key);
@@ -88,21 +81,21 @@ std::vector<Challenge> challenges_in(const Message& answer) {
     return challenges;
 }
 
-std::optional<Header> proof_for(Challenge& challenge, uint32_t line, const std::string& method, const std::string& uri,
-                                const Body& body) {
+std::optional<Header> proof_for(Challenge& challenge, const Login& user, const std::string& method,
+                                const std::string& uri, const Body& body) {
     const std::string cnonce = new_token(), hash = body_hash(challenge, body);
     char count[9], response[most_digits + 1] = {};
     std::snprintf(count, sizeof count, "%08x", ++challenge.proofs);
-    auto key = session_key(line, challenge, cnonce);
+    auto key = session_key(user, challenge, cnonce);
     const bool is_proven =
         key && digest_response(key->c_str(), challenge.nonce.c_str(), count, cnonce.c_str(), challenge.qop.c_str(),
                                method.c_str(), uri.c_str(), hash.c_str(), response) == 0;
     if (key) crypto::wipe(*key);
     if (!is_proven) return std::nullopt;
 
-    std::string value = "Digest username=" + quoted(lines[line].authentication_name()) +
-                        ", realm=" + quoted(challenge.realm) + ", nonce=" + quoted(challenge.nonce) +
-                        ", uri=" + quoted(uri) + ", response=\"" + response + "\", algorithm=" + challenge.algorithm;
+    std::string value = "Digest username=" + quoted(user.name) + ", realm=" + quoted(challenge.realm) +
+                        ", nonce=" + quoted(challenge.nonce) + ", uri=" + quoted(uri) + ", response=\"" + response +
+                        "\", algorithm=" + challenge.algorithm;
     if (!challenge.opaque.empty()) value += ", opaque=" + quoted(challenge.opaque);
     if (!challenge.qop.empty()) value += ", qop=" + challenge.qop + ", nc=" + count + ", cnonce=" + quoted(cnonce);
     return Header{challenge.by_proxy ? "Proxy-Authorization" : "Authorization", value};

@@ -1,7 +1,9 @@
 // Proves to a server that the user's password is known, without sending it.
 #pragma once
 
+#include <functional>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "platform/sip/message.h"
@@ -19,8 +21,13 @@ struct Challenge {
 // Those of a 401 or 407 that can be answered: of each realm the strongest.
 std::vector<Challenge> challenges_in(const Message& answer);
 
+struct Login {
+    std::string name;
+    std::function<std::string()> password;  // the reader wipes it
+};
+
 // None when there is no password.
-std::optional<Header> proof_for(Challenge& challenge, uint32_t line, const std::string& method, const std::string& uri,
-                                const Body& body);
+std::optional<Header> proof_for(Challenge& challenge, const Login& user, const std::string& method,
+                                const std::string& uri, const Body& body);
 
 }  // namespace zan::sip
