@@ -16,7 +16,9 @@ namespace {
 using namespace std::chrono_literals;
 
 // Room for one repetition of what got lost on its way.
-constexpr auto longest_wait = 1s;
+constexpr auto usual_patience = 1s;
+// For a server that takes its time to ask for the password: else it would send the next user this one's calls.
+constexpr auto patience_with_farewells = 3s;
 
 }  // namespace
 
@@ -25,8 +27,12 @@ void say_last_words() {
     conferences::end_all();  // with its call the server would only lose the chairman
     end_operations_and_calls();
     log_out_everywhere();
-    const auto end = std::chrono::steady_clock::now() + longest_wait;
-    while (sip::waits_for_others() && std::chrono::steady_clock::now() < end) call_queue::run_next(5ms);
+    const auto begin = std::chrono::steady_clock::now();
+    const auto is_patient = [begin] {
+        const auto patience = sip::waits_for_farewells() ? patience_with_farewells : usual_patience;
+        return std::chrono::steady_clock::now() < begin + patience;
+    };
+    while (sip::waits_for_others() && is_patient()) call_queue::run_next(5ms);
 }
 
 }  // namespace zan

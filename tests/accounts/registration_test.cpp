@@ -196,6 +196,45 @@ TEST_F(AccountAtASlowServer, OfTheNextUserIsHisOwnWhenTheOneBeforeIsStillLogging
     EXPECT_TRUE(client.registers());
 }
 
+// He has logged out, and the client was told so. Another one has his line by the time the server hears of it.
+TEST(Account, OfAFormerUserIsLeftWithHisOwnPasswordHoweverLate) {
+    SipPeer server;
+    Client client;
+    ASSERT_TRUE(client.registers_at(server, "1001"));
+    server.add_user("1009", "another");
+    server.silent = true;
+    ASSERT_EQ(zan_call_deregister("1001"), 0u);
+    EXPECT_EQ(client.next_registration(), deregistering);
+    EXPECT_EQ(client.next_registration(), unregistered);
+    ASSERT_EQ(zan_call_register("1009", "1009", "another"), 0u);
+    EXPECT_EQ(client.next_registration(), registering);
+
+    SipPeer caller(own_address(3));
+    caller.send(caller.request("INVITE", "sip:1001@" + client.address), client.address);
+    caller.expect("480");
+    server.silent = false;
+    ASSERT_TRUE(client.registers());
+    for (int i = 0; i < 100 && !server.binding("1001").contact.empty(); ++i) std::this_thread::sleep_for(100ms);
+    EXPECT_EQ(server.binding("1001").contact, "");
+    EXPECT_EQ(server.binding("1001").refused, 0);
+}
+
+// The server hears of his logout only now: that mustn't cost him his new registration.
+TEST_F(AccountAtASlowServer, OfAUserWhoIsBackStaysWithHim) {
+    is_registered();
+    ASSERT_EQ(zan_call_deregister("1001"), 0u);
+    const SipText logout = server.next_logout();
+    timers::advance(2s);
+    ASSERT_EQ(zan_call_register("1001", "1001", "secret"), 0u);
+    const SipText login = server.next_login();
+    EXPECT_EQ(login.header("Call-ID"), logout.header("Call-ID"));
+    EXPECT_GT(std::stoi(login.header("CSeq")), std::stoi(logout.header("CSeq")));
+    server.reply(login, 200);
+    ASSERT_TRUE(client.registers());
+    server.reply(logout, 200);
+    server.next_login();
+}
+
 TEST_F(AccountAtASlowServer, LeavesEveryAddressAtWhichItMayBeCalled) {
     is_registered();
     client.change_network(own_address(9));

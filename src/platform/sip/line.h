@@ -22,6 +22,7 @@ struct Binding {
     Target hop;
     std::string contact;
     bool is_confirmed;  // else the answer has still to come, or nobody waits for it any more
+    Login user;         // who can take it back, whoever tries to log in later
 };
 
 struct Registration {

@@ -1,6 +1,7 @@
 #include "platform/sip/registration.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 #include <utility>
 
@@ -8,6 +9,7 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
+#include "platform/sip/farewell.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/subscription.h"
@@ -188,7 +190,7 @@ void note_binding(Line& line, const Target& hop, const std::string& contact) {
     const auto is_same = [&](const Binding& old) { return old.server == server && old.contact == contact; };
     const auto known = std::ranges::find_if(bindings, is_same);
     if (known == bindings.end())
-        bindings.push_back({server, hop, contact, false});
+        bindings.push_back({server, hop, contact, false, line.registration.sent->user});
     else
         known->hop = hop;
 }
@@ -198,24 +200,23 @@ void settle_bindings(Line& line, const std::string& contact, bool is_accepted) {
     std::erase_if(line.registration.bindings, [&](Binding& binding) {
         if (binding.server != line.registration.server) return false;
         const bool is_it = binding.contact == contact;
-        if (is_accepted && is_it) binding.is_confirmed = true;
+        if (is_accepted && is_it) {
+            binding.is_confirmed = true;
+            binding.user = line.registration.sent->user;
+        }
         return is_accepted ? !is_it : is_it && !binding.is_confirmed;
     });
 }
 
 void withdraw_from(Line& line, uint32_t server, const OnAnswer& on_answer) {
-    Registration& registration = line.registration;
-    Dialog& dialog = *registration.dialog;
-    Headers headers;
-    for (const Binding& binding : registration.bindings) {
-        if (binding.server != server) continue;
-        headers.add("Contact", '<' + binding.contact + ">;expires=0");
-        dialog.hop = binding.hop;
-    }
-    headers.add("Expires", "0");
-    dialog.target = line.server_uri(server);
-    dialog.local = dialog.remote = '<' + line.uri_at(server) + '>';
-    registration.sent = dialog.send("REGISTER", headers, {}, on_answer);
+    const auto dialog = std::make_shared<Dialog>(*line.registration.dialog);
+    std::vector<Binding> bindings;
+    std::ranges::copy_if(line.registration.bindings, std::back_inserter(bindings),
+                         [server](const Binding& binding) { return binding.server == server; });
+    dialog->hop = bindings.back().hop;
+    dialog->target = line.server_uri(server);
+    dialog->local = dialog->remote = '<' + line.uri_at(server) + '>';
+    say_farewell(dialog, std::move(bindings), on_answer);
 }
 
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
@@ -237,6 +238,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     keep_way_in_open(line);
     constexpr seconds for_call_control{1};
     registration.renewal.start(for_call_control, [&line] { renew_suspended(line); });
+    say_farewells_again();
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
@@ -278,6 +280,9 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
 
 void send_register(Line& line, const Target& hop, uint32_t expires) {
     Registration& registration = line.registration;
+    take_farewell_back(line, [&line] {
+        if (line.is_registered()) begin(line);
+    });
     if (!registration.dialog) registration.dialog = std::make_shared<Dialog>(line.id);
     Dialog& dialog = *registration.dialog;
     dialog.hop = hop;
@@ -294,7 +299,6 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     for (const Binding& binding : registration.bindings)
         if (binding.contact != contact) former.insert(binding.contact);
     for (const std::string& old : former) headers.add("Contact", '<' + old + ">;expires=0");
-    note_binding(line, hop, contact);
     registration.sent = dialog.send(
         "REGISTER", headers, {},
         [&line, hop, contact, expires, mine = registration.generation](const Answer& answer) {
@@ -320,6 +324,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             try_next(line);
         },
         [&line, since = timers::now()](bool by_us) { on_connection_lost(line, since, by_us); });
+    note_binding(line, hop, contact);
 
     seconds patience = usual_patience;
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
@@ -381,6 +386,14 @@ void on_deregistered(Line& line, uint32_t result) {
 
 }  // namespace
 
+void withdraw_registration(Line& line) {
+    std::set<uint32_t> servers;
+    for (const Binding& binding : line.registration.bindings)
+        if (binding.is_confirmed) servers.insert(binding.server);
+    for (const uint32_t server : servers) withdraw_from(line, server, nullptr);
+    forget_registration(line);
+}
+
 void forget_registration(Line& line) {
     Registration& registration = line.registration;
     ++registration.generation;
@@ -424,6 +437,7 @@ void leave_server(Line& line, uint32_t silent) {
 }
 
 void register_again() {
+    say_farewells_again();
     for (Line& line : lines) {
         line.outside = {};
         if (line.is_registered() || line.registration.state == registering || line.registration.next.runs())
@@ -459,10 +473,11 @@ Result unregister_line(uint32_t account, bool force) {
     if (registration.sent) registration.sent->abandon();
     withdraw_publication(line);
     registration.state = deregistering;
-    if (registration.bindings.empty() || listening.addresses.empty()) {
+    if (registration.bindings.empty()) {
         call_thread::post([&line] { on_deregistered(line, 0); });
         return done;
     }
+    force |= listening.addresses.empty();  // nobody hears it yet
 
     // The one that has the line counts; the others are told, and nobody waits for them.
     std::set<uint32_t> others;

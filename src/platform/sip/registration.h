@@ -5,6 +5,7 @@
 
 namespace zan::sip {
 
+void withdraw_registration(Line& line);  // who was let in once may still be called here
 void forget_registration(Line& line);
 void forget_way_to_server(Line& line);  // calls look for it anew, as the settings are now
 void leave_silent_server(Line& line);   // for another of its addresses: calls don't come from there any more either

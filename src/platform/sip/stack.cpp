@@ -6,6 +6,7 @@
 #include "common/text.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/calls/call.h"
+#include "platform/sip/farewell.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/requests.h"
@@ -67,6 +68,7 @@ Result stop() {
     running = false;
     timers::cancel(after_sleep);
     for (Line& line : lines) forget_registration(line);
+    forget_farewells();
     forget_subscriptions();
     forget_publications();
     forget_all_calls();
@@ -93,7 +95,7 @@ bool waits_for_others() {
 
 Result shut_line_down(uint32_t account) {
     if (account >= sip_line_count) return no_line;
-    forget_registration(lines[account]);
+    withdraw_registration(lines[account]);
     logged(suspend_subscriptions(account));
     forget_publications(&lines[account]);
     close_connections_of(lines[account]);

@@ -2,6 +2,7 @@
 
 #include "common/log.h"
 #include "platform/sip/calls/call.h"
+#include "platform/sip/farewell.h"
 #include "platform/sip/messages/conference_text.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/messages/partner.h"
@@ -66,6 +67,8 @@ void on_request(uint64_t id, const std::shared_ptr<Message>& message) {
     if (!message->to_tag.empty()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
 
     Line& line = line_for(*message);
+    const std::string callee = Uri::parse(message->uri).user;
+    if (callee != line.number() && has_left(callee)) return answer_request(id, 480, "Temporarily Unavailable");
     message->sender = sender_of(line, *message);
     message->method == "INVITE" ? on_invite(line, id, message) : on_request_to_line(line, id, *message);
 }
