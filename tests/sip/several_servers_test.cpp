@@ -92,10 +92,11 @@ TEST_F(SeveralServers, TakeTheNextCallWhenTheFirstWasGivenUpInSilence) {
     register_alice();
     first.silent = true;
     sip::hang_up(alice.call("1002"));
-    alice.pass(5s);
-    EXPECT_TRUE(is_registered_at_backup());
+    alice.pass(4s);
     alice.call("1002");
+    alice.pass(1s);
     call_at_backup();
+    EXPECT_TRUE(is_registered_at_backup());
 }
 
 // A call that rang, or was given up at once, says nothing against its server.

@@ -273,23 +273,35 @@ void send_invite(Call& call) {
     wait_for_first_answer(call);
 }
 
-void wait_for_first_answer(Call& call) {
-    constexpr seconds longest_patience{5}, patience_for_help{2};
-    const bool is_last = call.other_hops.empty() && call.other_servers.empty();
-    seconds patience(call.line->service.next_server_after);
-    if (call.has_returned || (is_last && !patience.count())) return;
-    if (!is_last) patience = patience.count() ? std::min(patience, longest_patience) : longest_patience;
-    if (!is_last && call.start.is_for_help) patience = patience_for_help;
-    call.no_answer.start(patience, [&call, is_last] {
-        const SentPtr silent = call.invite;
-        leave_silent_hop(call);
-        if (call.is_over()) return;
+bool has_other_way(const Call& call) { return !call.other_hops.empty() || !call.other_servers.empty(); }
+
+void leave_silence(Call& call) {
+    const SentPtr silent = call.invite;
+    const Target hop = call.dialog->hop;
+    const bool is_last = !has_other_way(call);
+    leave_silent_hop(call);
+    if (!call.is_over()) {
         const bool goes_on = call_elsewhere(call);
         // It may still arrive: nobody must ring there later.
         if (silent && (goes_on || is_last)) silent->cancel();
-        if (goes_on) return;
-        is_last ? report_end(call, 408) : wait_for_first_answer(call);
-    });
+        if (!goes_on) is_last ? report_end(call, 408) : wait_for_first_answer(call);
+    }
+    // Whoever gave up has called again meanwhile, and needn't wait as long once more.
+    for (const CallPtr& next : std::vector(all_calls()))
+        if (!is_last && next->no_answer.runs() && next->dialog->hop == hop && has_other_way(*next)) {
+            next->no_answer.stop();
+            leave_silence(*next);
+        }
+}
+
+void wait_for_first_answer(Call& call) {
+    constexpr seconds longest_patience{5}, patience_for_help{2};
+    seconds patience(call.line->service.next_server_after);
+    if (has_other_way(call)) {
+        patience = patience.count() ? std::min(patience, longest_patience) : longest_patience;
+        if (call.start.is_for_help) patience = patience_for_help;
+    }
+    if (patience.count() && !call.has_returned) call.no_answer.start(patience, [&call] { leave_silence(call); });
 }
 
 void begin(Call& call, const Target& hop) {
