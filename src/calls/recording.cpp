@@ -1,6 +1,7 @@
 #include "calls/recording.h"
 
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_progress.h"
 #include "calls/call_refusals.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
@@ -38,6 +39,7 @@ void on_record_result(Call& call, uint32_t result) {
                                        : (result ? events::unrecord_failed : events::unrecord_success);
     const uint32_t conference = call.conference.id;
     tell(event, conference ? conference : call.id, conference ? 1 : 0);
+    send_waiting_modification(call);
 }
 
 }  // namespace zan

@@ -1,5 +1,6 @@
 #include "linkage/steering.h"
 
+#include "calls/call_refusals.h"
 #include "calls/changes/modify_call.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/find_call.h"
@@ -114,6 +115,7 @@ Result press_on_phone(Call& call, const DtmfParameters& pressed) {
 }
 
 Result change_video_on_phone(Call& call, Pending request) {
+    if (call.pending != Pending::none && call.pending != Pending::add_video) return refuse_while_waiting(call);
     call.pending = request;
     change_on_phone(call, request == Pending::add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
                     tell_same_video);

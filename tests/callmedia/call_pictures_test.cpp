@@ -393,6 +393,55 @@ TEST_F(CallPictures, ComeAndGoAsThisSideWants) {
     EXPECT_TRUE(bob_.media.hears(20));
 }
 
+// Whatever the far end says to what it was asked before, and however late.
+TEST_F(CallPictures, AreNotSeenOnceTheUserHasTakenThemBack) {
+    const std::string bobs_picture = picture(bobs_screen_.port());
+    const auto hears_that_they_are_gone = [&] {
+        bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+        EXPECT_NE(leg_.is_asked().body.find("m=video 0"), std::string::npos);
+        EXPECT_EQ(next_change(), (Change{0, 0}));
+        bob_.picture = bobs_picture;
+    };
+    bob_.picture = bobs_picture;
+
+    // While it rings
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, with_picture, "2000"), 0U);
+    leg_ = bob_.rings();
+    ASSERT_EQ(zan_call_del_video(call), 0U);
+    bob_.answers(leg_);
+    hears_that_they_are_gone();
+
+    // While Bob thinks about them
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    const SipText wish = bob_.expect("INVITE");
+    ASSERT_EQ(zan_call_del_video(call), 0U);
+    EXPECT_TRUE(bob_.hears_nothing_of("INVITE", 100ms)) << "he has one question to answer already";
+    bob_.send_back(wish, bob_.answer_to(wish, 200).with_body("application/sdp", bob_.description()));
+    EXPECT_EQ(next_change(), (Change{1, 0}));
+    hears_that_they_are_gone();
+    EXPECT_EQ(bobs_screen_.packets(), 0);
+
+    // He doesn't let them go
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    leg_.is_asked();
+    EXPECT_EQ(next_change(), (Change{0, 1}));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
+    ASSERT_EQ(zan_call_del_video(call), 0U);
+    const SipText farewell = bob_.expect("INVITE");
+    std::this_thread::sleep_for(100ms);
+    EXPECT_TRUE(bobs_screen_.hears_silence()) << "he hasn't answered yet";
+    bob_.reply(farewell, 488);
+    bob_.expect("ACK");
+    EXPECT_NE(next_change().result, 0U);
+    EXPECT_TRUE(bobs_screen_.hears_silence());
+
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    leg_.is_asked();
+    EXPECT_EQ(next_change(), (Change{0, 1}));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
+}
+
 TEST_F(CallPictures, ComeAndGoAsTheFarEndWants) {
     const uint32_t call = talks_to_bob(with_sound);
     const auto bob_offers = [&](const std::string& lines) {

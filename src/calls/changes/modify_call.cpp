@@ -7,6 +7,7 @@
 #include "calls/call_timers.h"
 #include "calls/changes/ask_for_change.h"
 #include "calls/far_end.h"
+#include "calls/media/mutes.h"
 #include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
@@ -49,7 +50,8 @@ Result modify_call(Call& call) {
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     if (!call.keep_directions) call.hold.directions = {};
     call.keep_directions = false;
-    return ask_for_change(call, CallChange::of_media, Pending::modify, {.sets_video = call.is_video()});
+    const bool with_video = call.is_video() && !call.media.mutes.unseen;
+    return ask_for_change(call, CallChange::of_media, Pending::modify, {.sets_video = with_video});
 }
 
 Result renegotiate(Call& call) {
@@ -60,7 +62,11 @@ Result renegotiate(Call& call) {
 }
 
 Result add_video(Call& call) {
-    if (call.pending == Pending::add_video) return 0;
+    const bool was_taken_back = call.is_video() && call.media.mutes.unseen;
+    if (call.pending == Pending::add_video || (call.state == CallState::outgoing && was_taken_back)) {
+        give_pictures_again(call);  // the far end hasn't answered the first wish yet
+        return 0;
+    }
     if (call.state != CallState::live) return refuse_in_state(call);
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     return run_stage(call, CallStage::change_video, Pending::add_video);
@@ -68,7 +74,6 @@ Result add_video(Call& call) {
 
 Result remove_video(Call& call) {
     if (call.pending == Pending::remove_video) return 0;
-    if (call.pending != Pending::none) return refuse_while_waiting(call);
     return run_stage(call, CallStage::change_video, Pending::remove_video);
 }
 
@@ -78,6 +83,7 @@ static Result offer_video(Call& call) {
         return CALL_E_ERR_OPERATION_ERROR;
     }
     if (const uint32_t full = refuse_without_room_for_picture(call.account)) return full;
+    give_pictures_again(call);
     if (const Result error = ask_for_change(call, CallChange::add_video, Pending::add_video, {.sets_video = true}))
         return error;
     call.video_requested = true;
@@ -86,8 +92,14 @@ static Result offer_video(Call& call) {
 }
 
 static Result withdraw_video(Call& call) {
-    if (const Result error = ask_for_change(call, CallChange::remove_video, Pending::remove_video, {})) return error;
+    const bool is_being_connected = call.state == CallState::outgoing || call.was_just_answered();
+    if (!call.connected() && !is_being_connected) return refuse_in_state(call);
+    take_back_pictures(call);
     call.video_requested = call.hold.back_to_video = false;
+    if (call.connected() && call.pending == Pending::none)
+        return ask_for_change(call, CallChange::remove_video, Pending::remove_video, {});
+    // The far end hears of it when it has answered what it was asked before.
+    call.modification_wanted = true;
     return 0;
 }
 
@@ -102,6 +114,7 @@ Result answer_video_request(Call& call, bool accept) {
         logged(offer(call, false));
         return signalling::reject_modification(call.connection, call.protocol, no_video_wanted);
     }
+    if (accept) give_pictures_again(call);
     // Some servers would end the call on a refusal: it goes on as it is, with sound alone.
     if (const uint32_t error = accept_offer(call, accept, accept)) return error;
     if (accept) call.video_requested = true;

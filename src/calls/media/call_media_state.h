@@ -67,6 +67,7 @@ struct Mutes {
     bool camera = false;            // the others see black
     bool camera_uncovered = false;  // the user has asked for it, whatever is covered in calls that wait
     bool pictures_stopped = false;  // they see nothing new
+    bool unseen = false;            // he has taken his pictures back, until he adds some again
 
     bool operator==(const Mutes&) const = default;
 };

@@ -46,6 +46,9 @@ void mute_video(bool on, Call& call) {
     }
 }
 
+void take_back_pictures(Call& call) { mute(&Mutes::unseen, true, call); }
+void give_pictures_again(Call& call) { mute(&Mutes::unseen, false, call); }
+
 Result send_microphone_mute_state(Call& call, bool is_muted) {
     const uint32_t result = signalling::tell_sound_channel_active(call.connection, call.protocol, !is_muted);
     if (result) LOG_ERROR("send mic mute state err[0x%x]", result);

@@ -17,6 +17,8 @@ void mute_self_in_local_conference(Call& call);
 void unmute_self_in_local_conference(Call& call);
 // The far end sees nothing while it is on, nor do the other members of its local conference.
 void mute_video(bool on, Call& call);
+void take_back_pictures(Call& call);
+void give_pictures_again(Call& call);
 
 Result send_microphone_mute_state(Call& call, bool is_muted);  // shown to the far end
 

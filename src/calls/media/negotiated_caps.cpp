@@ -127,6 +127,12 @@ void follow_new_key(Call& call, const MediaComparison& result) {
     call_thread::after(500ms, [id = call.id] { logged(for_call<renew_local_srtp_key>(id)); });
 }
 
+// The far end has agreed to them too late.
+void leave_out_pictures(MediaComparison& result) {
+    for (StreamOffer& stream : result.common)
+        if (stream.kind != media::audio) stream = {.kind = stream.kind, .direction = inactive};
+}
+
 }  // namespace
 
 void on_capabilities_agreed(Call& call, MediaComparison* result) {
@@ -135,6 +141,7 @@ void on_capabilities_agreed(Call& call, MediaComparison* result) {
         LOG_ERROR("Get Call ID(0x%x) Error", call_id);
         return;
     }
+    if (call.media.mutes.unseen) leave_out_pictures(*result);
     CALL_S_USER_CAP_SET common = common_set(call, *result);
     const uint32_t refused = ask_client(call, *result, common);
     if (refused == 0)

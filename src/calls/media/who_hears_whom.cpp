@@ -61,7 +61,8 @@ media::Passage passage_of(const Call& call, std::span<const Call> calls) {
     const bool is_kept_away = call.conference.muted || (is_mixed && plays_music(call));
     const bool has_pictures = !any([&](const Call& next) { return gives_way_to(next, call); });
     // Who is held is told that the pictures have gone, though some far ends only hold the sound.
-    const bool sees_user = has_pictures && has_camera(call) && !mutes.pictures_stopped && !call.hold.by_peer;
+    const bool is_shown = !mutes.pictures_stopped && !mutes.unseen;
+    const bool sees_user = has_pictures && has_camera(call) && is_shown && !call.hold.by_peer;
     return {.is_open = true,
             .hears_user = !mutes.microphone && !mutes.in_conference,
             .is_heard = !mutes.loudspeaker && !is_kept_away,

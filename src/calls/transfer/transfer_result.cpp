@@ -1,6 +1,7 @@
 #include "calls/transfer/transfer_result.h"
 
 #include "calls/call_info.h"
+#include "calls/call_progress.h"
 #include "calls/call_refusals.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/far_end.h"
@@ -46,7 +47,9 @@ void on_transfer_result(Call& call, uint32_t result) {
         call.pending = Pending::none;
         answer->take(call, result);
     }
-    if (!parked || !find_call(call_id)) return;
+    if (!find_call(call_id)) return;
+    send_waiting_modification(call);
+    if (!parked) return;
     call.parked = false;
     if (!result) on_parked(call);
 }
