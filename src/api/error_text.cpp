@@ -53,6 +53,7 @@ constexpr Texts media_texts = [] {
         {not_built, "MEDIA-not supported"},
         {already_running, "MEDIA-it is running already"},
         {no_recording, "MEDIA-nothing is recorded"},
+        {incomplete_recording, "MEDIA-a part of the recording is missing: is the disk full?"},
     };
     for (const auto& [code, text] : known) texts[code & 0xFF] = text;
     return texts;

@@ -145,7 +145,7 @@ TEST_F(Playing, NobodyWaitsForARecordingOnAFullDisk) {
     std::filesystem::create_symlink("/dev/full", recording.file_name);
     ASSERT_EQ(start_recording(recording), done);
     std::this_thread::sleep_for(1500ms);
-    ASSERT_EQ(stop_recording(recording.session), done);
+    EXPECT_EQ(stop_recording(recording.session), incomplete_recording);
     write_tone(file("prompt.wav"), 600, 10);
     PlayRequest prompt{.file_name = file("prompt.wav"), .loops = 1, .format = wav};
     ASSERT_EQ(play_file(&prompt), done);

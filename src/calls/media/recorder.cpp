@@ -21,9 +21,8 @@ Result stop_recording(uint32_t call_id) {
     if (call_id == 0) return engine::stop_recording(0);
     Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    const uint32_t result = engine::stop_recording(call->media_session);
-    if (result == 0) call->media.recording = false;
-    return result;
+    call->media.recording = false;
+    return engine::stop_recording(call->media_session);
 }
 
 }  // namespace zan

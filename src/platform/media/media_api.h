@@ -31,6 +31,7 @@ enum Error : uint32_t {
     not_built = 0x800300B,
     already_running = 0x800300D,
     no_recording = 0x800300E,
+    incomplete_recording = 0x800300F,
 };
 
 // ---- start and stop

@@ -109,7 +109,9 @@ Result start_recording(const RecordRequest& request) {
 Result stop_recording(uint32_t session) {
     Access access;
     if (!access.engine) return not_started;
-    return access.engine->mixer.end_recording(session) ? done : no_recording;
+    const std::optional<bool> is_whole = access.engine->mixer.end_recording(session);
+    if (!is_whole) return no_recording;
+    return *is_whole ? done : incomplete_recording;
 }
 
 Result preview_microphone(bool on) {

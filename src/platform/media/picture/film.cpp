@@ -102,8 +102,13 @@ void Film::add(const Frame& frame) {
     time_ += beat;
 }
 
-void Film::finish() {
+bool Film::finish() {
     source_.look_away(look_);
+    bool is_whole = false;
+    {
+        const std::lock_guard lock(mutex_);
+        is_whole = file_ && !file_->has_failed();
+    }
     worker_.post([self = shared_from_this()] {
         std::unique_ptr<Pipeline> file;
         {
@@ -119,6 +124,7 @@ void Film::finish() {
         file->end("coded");
         file->wait_until_written();
     });
+    return is_whole;
 }
 
 }  // namespace zan::media

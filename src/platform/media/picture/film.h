@@ -22,7 +22,7 @@ public:
 
     // Sound keeps the time; pictures may stand still, or not come at all.
     void add(const Frame& frame) override;
-    void finish() override;
+    bool finish() override;
 
 private:
     void open(const std::string& path, PictureSize size);

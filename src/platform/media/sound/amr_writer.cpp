@@ -29,13 +29,14 @@ AmrWriter::AmrWriter(std::FILE* file)
 void AmrWriter::write(std::span<const int16_t> samples) {
     resampler_.append(samples, waiting_);
     size_t written = 0;
+    bool is_whole = true;
     for (; waiting_.size() - written >= amr_frame; written += amr_frame) {
         std::array<uint8_t, 32> packed;
         const int size = Encoder_Interface_Encode(encoder_.get(), MR122, &waiting_[written], packed.data(), 0);
-        if (size > 0) std::fwrite(packed.data(), 1, static_cast<size_t>(size), file_.get());
+        if (size > 0) is_whole &= std::fwrite(packed.data(), static_cast<size_t>(size), 1, file_.get()) == 1;
     }
     waiting_.erase(waiting_.begin(), waiting_.begin() + static_cast<ptrdiff_t>(written));
-    std::fflush(file_.get());
+    note(std::fflush(file_.get()) == 0 && is_whole);
 }
 
 }  // namespace zan::media

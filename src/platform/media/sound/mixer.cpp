@@ -126,15 +126,16 @@ bool Mixer::is_recorded(uint32_t session) {
     return std::ranges::any_of(parts_.recordings, [&](const auto& one) { return one->session() == session; });
 }
 
-bool Mixer::end_recording(uint32_t session) {
+std::optional<bool> Mixer::end_recording(uint32_t session) {
     std::vector<std::shared_ptr<Recording>> ended;
     change([&](Parts& parts) {
         std::erase_if(parts.recordings,
                       [&](const auto& one) { return one->session() == session && (ended.push_back(one), true); });
     });
     // The beat doesn't wait for it.
-    for (const auto& one : ended) one->finish();
-    return !ended.empty();
+    std::optional<bool> is_whole;
+    for (const auto& one : ended) is_whole = one->finish();
+    return is_whole;
 }
 
 void Mixer::preview(bool on) {

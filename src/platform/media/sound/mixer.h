@@ -34,7 +34,7 @@ public:
     bool set_gain_of_playback(uint32_t handle, float gain);
     void record(std::shared_ptr<Recording> recording);
     bool is_recorded(uint32_t session);
-    bool end_recording(uint32_t session);
+    std::optional<bool> end_recording(uint32_t session);  // whether it is whole; nothing: there was none
 
     void preview(bool on);  // the microphone on the loudspeaker
 

@@ -21,7 +21,7 @@ public:
 
     uint32_t session() const { return session_; }
     virtual void add(const Frame& frame) = 0;
-    virtual void finish() = 0;
+    virtual bool finish() = 0;  // false: a part of it is missing
 
 private:
     const uint32_t session_;
@@ -41,11 +41,13 @@ public:
     }
 
     // What is said up to now gets into the file before anything else that the worker is asked for.
-    void finish() override {
+    bool finish() override {
         const std::lock_guard lock(mutex_);
         has_ended_ = true;
+        const bool is_whole = file_->is_whole();
         write();
         worker_.post([last = std::move(file_)] {});  // the worker closes it
+        return is_whole;
     }
 
 private:

@@ -124,6 +124,10 @@ std::optional<std::vector<int16_t>> read_sound_file(const std::string& path) {
     return samples;
 }
 
+void SoundWriter::note(bool is_written) {
+    if (!is_written && is_whole_.exchange(false)) LOG_WARNING("a recording isn't complete: is the disk full?");
+}
+
 std::unique_ptr<WavWriter> WavWriter::create(const std::string& path, uint32_t sample_rate) {
     std::FILE* file = begin_private_file(path) ? std::fopen(path.c_str(), "wbe") : nullptr;
     if (!file) return nullptr;
@@ -161,8 +165,7 @@ void WavWriter::write(std::span<const int16_t> samples) {
     if (resampled_.empty() || data_bytes_ > largest_file - resampled_.size() * 2) return;
     const size_t written = std::fwrite(resampled_.data(), 2, resampled_.size(), file_.get());
     data_bytes_ += static_cast<uint32_t>(written * 2);
-    const bool is_whole = write_head() && written == resampled_.size();
-    if (!is_whole && !std::exchange(is_incomplete_, true)) LOG_WARNING("a recording isn't complete: is the disk full?");
+    note(write_head() && written == resampled_.size());
 }
 
 }  // namespace zan::media

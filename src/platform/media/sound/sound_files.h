@@ -1,6 +1,7 @@
 // Sound files in and out.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <cstdio>
 #include <memory>
@@ -30,6 +31,13 @@ class SoundWriter {
 public:
     virtual ~SoundWriter() = default;
     virtual void write(std::span<const int16_t> samples) = 0;  // at the engine's rate
+    bool is_whole() const { return is_whole_; }
+
+protected:
+    void note(bool is_written);
+
+private:
+    std::atomic<bool> is_whole_ = true;
 };
 
 // 16 bit, one channel. The lengths in the head are right after every write: a cut recording plays, too.
@@ -52,7 +60,6 @@ private:
     Resampler resampler_;
     std::vector<int16_t> resampled_;
     uint32_t data_bytes_ = 0;
-    bool is_incomplete_ = false;
 };
 
 }  // namespace zan::media
