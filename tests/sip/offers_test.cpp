@@ -221,6 +221,29 @@ TEST_F(Refreshes, ARefusedOneIsTriedAgainBeforeTheSessionIsOver) {
     EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
 }
 
+// The server tells at once that it can't reach him. He may only have lost his connection to it.
+TEST_F(Refreshes, TheyEndTheCallWhenTheFarEndStaysAwayForAWholeSession) {
+    call_refreshed_by("uac");
+    const auto is_away = [&](std::chrono::seconds time) {
+        for (auto passed = 0s; passed < time; passed += 5s) {
+            alice.pass(5s);
+            while (const auto refresh = bob.next(20ms))
+                if (refresh->method() == "UPDATE") bob.reply(*refresh, passed % 2s == 0s ? 477 : 408, "Away");
+            alice.settle();
+        }
+        alice.work();
+    };
+    is_away(90s);
+    EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
+    alice.pass(15s);
+    bob.reply(bob.expect("UPDATE"), 200);
+    alice.settle();
+    is_away(110s);
+    EXPECT_EQ(sip::connection_exists(alice.connection), 1u) << "he was back meanwhile";
+    is_away(15s);
+    EXPECT_TRUE(alice.hears("ended 7001 408"));
+}
+
 TEST_F(Refreshes, TheirAnswerMayMoveTheSound) {
     call_refreshed_by("uac", "INVITE, BYE");
     alice.pass(61s);

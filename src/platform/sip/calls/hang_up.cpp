@@ -23,8 +23,7 @@ constexpr Phrase phrases[] = {{403, "Forbidden"}, {404, "Not Found"},           
 void say_goodbye(const DialogPtr& dialog, uint32_t more_tries = 10) {
     dialog->send("BYE", {}, {}, [dialog, more_tries](const Answer& answer) {
         constexpr seconds pause{3};
-        constexpr uint32_t unreachable[] = {477, 480, 503};
-        if (more_tries == 0 || std::ranges::count(unreachable, answer.status) == 0) return;
+        if (more_tries == 0 || !answer.reached_nobody() || answer.status == 408) return;
         call_thread::after(pause, [dialog, more_tries] {
             if (is_running()) say_goodbye(dialog, more_tries - 1);
         });

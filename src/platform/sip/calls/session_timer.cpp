@@ -31,16 +31,18 @@ void give_up(Call& call) {
     call.timer.next.start(seconds(shortest_session / 3), [&call] { refresh(call); });
 }
 
-// A refusal says at least that the far end is there, so the call goes on; but its session isn't any longer for it.
+// A refusal says at least that the far end is there, so the call goes on; but its session isn't any longer for it. One
+// that can't be reached may be back before it is over.
 void refresh_soon(Call& call, const Answer& refusal) {
-    const bool is_unreachable = refusal.status == 503 && !refusal.message;
-    if (is_unreachable && timers::now() >= call.timer.over_at) return give_up(call);
+    const milliseconds left = call.timer.over_at - timers::now();
+    if (refusal.reached_nobody() && left <= left.zero()) return give_up(call);
     const seconds interval(std::max(call.timer.interval, shortest_session));
     const seconds wish = refusal.retry_after();
     milliseconds pause = std::min(wish.count() ? wish : interval / 8, interval / 4);
     // Both sides have asked at once. Who began the call waits longer, so that they don't meet again.
     if (refusal.status == 491)
         pause = milliseconds(call.incoming ? 10 * (random_number() % 201) : 2100 + 10 * (random_number() % 191));
+    if (refusal.reached_nobody()) pause = std::min(pause, left);
     call.timer.next.start(pause, [&call] { refresh(call); });
 }
 
@@ -63,7 +65,6 @@ void on_refreshed(Call& call, const Answer& answer) {
         return refresh(call);
     }
     if (answer.status == 481) return end_session(call);
-    if (answer.status == 408) return give_up(call);
     refresh_soon(call, answer);
 }
 

@@ -230,6 +230,11 @@ bool on_stray_answer(const sip_msg* message, void*) {
 
 }  // namespace
 
+bool Answer::reached_nobody() const {
+    constexpr uint32_t unreachable[] = {404, 408, 410, 477, 478, 480, 502, 503, 504};
+    return std::ranges::count(unreachable, status) != 0;
+}
+
 std::chrono::seconds Answer::refresh_pause(uint32_t asked) const {
     constexpr uint32_t usual_pause = 60;  // also where it is over when it begins: the server has too much to do
     const uint32_t granted = number(message->header("Expires"), asked);

@@ -29,6 +29,7 @@ struct Answer {
 
     bool is_final() const { return status >= 200; }
     bool accepted() const { return status >= 200 && status < 300; }
+    bool reached_nobody() const;  // in a call: a server on the way says so, or nobody says anything
     bool server_failed() const { return status == 408 || status >= 500; }
     // Until what it grants for a time, as it was asked or for another one, has to be asked for again.
     std::chrono::seconds refresh_pause(uint32_t asked) const;
