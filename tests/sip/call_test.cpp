@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "common/text.h"
 #include "support/clocks.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
@@ -404,6 +405,21 @@ TEST_F(Call, IsSentOnToSomeoneElse) {
     SipText progress = call.request("NOTIFY").add("Event", "refer").add("Subscription-State", "terminated");
     call.sends(progress.with_body("message/sipfrag", "SIP/2.0 200 OK\r\n"));
     EXPECT_TRUE(alice.hears("transfer_result 7001 0"));
+}
+
+// Her user holds the call and transfers it at once.
+TEST_F(Call, IsSentOnAsSoonAsTheFarEndListens) {
+    alice_calls_bob();
+    TransferInfo transfer;
+    copy_text(transfer.destination.number, "sip:carol@" + own_address(4));
+    ASSERT_EQ(sip::transfer_connection(alice.connection, 0, &transfer), 0u);
+    for (int times = 1; times <= 3; ++times) {
+        bob.reply(bob.expect("REFER"), 491, "Request Pending");
+        alice.settle();
+        if (times == 3) sip::forget_transfer(alice.connection);  // she has thought better of it
+        alice.pass(500ms);
+    }
+    EXPECT_TRUE(bob.hears_nothing_of("REFER", 100ms));
 }
 
 TEST_F(Call, TakesThePlaceOfAnother) {

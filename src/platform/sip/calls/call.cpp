@@ -155,6 +155,7 @@ void let_go(Call& call) {
     // Whoever gave up because he heard nothing calls again: then a dead server must have been left.
     if (call.state != CallState::calling || call.was_heard || !call.invite) call.no_answer.stop();
     call.transfer.last_word.stop();
+    call.transfer.again.stop();
     call.transfer.news.stop();
     if (call.state == CallState::accepted && !call.owes_bye) release_request(call.request);
     call.state = CallState::over;

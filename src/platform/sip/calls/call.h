@@ -63,6 +63,7 @@ struct Transfer {
 
     uint32_t replaced = 0;         // our call with the target, whose place the far end is to take
     bool target_has_left = false;  // has ended that call
+    Timer again;                   // the far end couldn't listen yet
     Timer news;                    // somebody may still ring there
     Timer last_word;               // the far end has hung up, and may still tell how it went
 };

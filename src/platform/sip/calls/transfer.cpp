@@ -36,6 +36,7 @@ void notify(Call& call, const std::string& status_line, bool is_final) {
 
 void tell_transfer_result(Call& call, uint32_t result) {
     call.transfer.under_way = false;
+    call.transfer.again.stop();
     call.transfer.news.stop();
     call_control.transfer_result(call.app(), result);
 }
@@ -50,6 +51,27 @@ void end_transfer(Call& call, uint32_t result) {
 void wait_for_news(Call& call) {
     constexpr seconds longest_ringing{180};
     call.transfer.news.start(longest_ringing, [&call] { end_transfer(call, 408); });
+}
+
+void send_refer(Call& call, const std::string& target, uint32_t more_tries = 10) {
+    call.transfer.refer = call.dialog->send(
+        "REFER", {{"Refer-To", '<' + target + '>'}, {"Referred-By", '<' + call.line->uri() + '>'}}, {},
+        [weak = call.weak_from_this(), target, more_tries](const Answer& answer) {
+            const CallPtr call = weak.lock();
+            if (!call || call->is_over() || !call->transfer.under_way || !answer.is_final()) return;
+            if (answer.accepted()) {
+                call->transfer.was_accepted = true;
+                wait_for_news(*call);
+                call_control.transfer_accepted(call->app());
+                return;
+            }
+            constexpr uint32_t pending = 491;
+            if (answer.status != pending || more_tries == 0) return end_transfer(*call, answer.status);
+            // The far end is still busy with the hold before it.
+            constexpr milliseconds pause{500};
+            call->transfer.again.start(
+                pause, [call = call.get(), target, more_tries] { send_refer(*call, target, more_tries - 1); });
+        });
 }
 
 }  // namespace
@@ -174,20 +196,7 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
         target = destination->uri;
     }
     call->transfer.under_way = true;
-    call->transfer.refer =
-        call->dialog->send("REFER", {{"Refer-To", '<' + target + '>'}, {"Referred-By", '<' + call->line->uri() + '>'}},
-                           {}, [weak = std::weak_ptr(call)](const Answer& answer) {
-                               const CallPtr call = weak.lock();
-                               if (!call || call->is_over() || !call->transfer.under_way) return;
-                               if (!answer.is_final()) return;
-                               if (answer.accepted()) {
-                                   call->transfer.was_accepted = true;
-                                   wait_for_news(*call);
-                                   call_control.transfer_accepted(call->app());
-                                   return;
-                               }
-                               end_transfer(*call, answer.status);
-                           });
+    send_refer(*call, target);
     return done;
 }
 
@@ -195,6 +204,7 @@ Result forget_transfer(uint32_t connection) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     call->transfer.under_way = false;
+    call->transfer.again.stop();
     call->transfer.news.stop();
     return done;
 }
