@@ -129,6 +129,14 @@ TEST(Web, TrustsOnlyWhomTheCertificatesName) {
     EXPECT_EQ(server.count(), 1);
 }
 
+TEST(Web, ReachesAPortalThatWantsFreshKeysByTls12) {
+    const Certificates certificates(own_address(5));
+    setenv("ZAN_CALL_PORTAL_CA", certificates.authority.c_str(), 1);
+    HttpServer server([](auto&) { return http_reply("<root/>"); });
+    const TlsDoor door(server.host, certificates.server, 8443, server.port, false);
+    EXPECT_EQ(post("https://" + server.host + ":8443/").outcome, Outcome::answered);
+}
+
 TEST(Web, UsesTheChosenCiphers) {
     EXPECT_NE(http::use_ciphers(nullptr, 0), 0u);
     const uint32_t unknown = 0x0300FFFF, known = 0x0300003D;

@@ -100,13 +100,14 @@ std::string name_on_certificate_at(const std::string& host, uint16_t port) {
     return name;
 }
 
-TlsDoor::TlsDoor(const std::string& host, const std::string& certificate, uint16_t port, uint16_t behind) {
+TlsDoor::TlsDoor(const std::string& host, const std::string& certificate, uint16_t port, uint16_t behind,
+                 bool knows_tls_1_3) {
     const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
     const sockaddr_in address = address_of(host, port);
     EXPECT_EQ(bind(listener, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
     listen(listener, 8);
-    thread_ = std::thread([=, this] { run(listener, certificate, host, behind); });
+    thread_ = std::thread([=, this] { run(listener, certificate, host, behind, knows_tls_1_3); });
 }
 
 TlsDoor::~TlsDoor() {
@@ -114,13 +115,15 @@ TlsDoor::~TlsDoor() {
     thread_.join();
 }
 
-void TlsDoor::run(int listener, const std::string& certificate, const std::string& host, uint16_t behind) {
+void TlsDoor::run(int listener, const std::string& certificate, const std::string& host, uint16_t behind,
+                  bool knows_tls_1_3) {
     // Who refuses the certificate may be gone before we have said all.
     sigset_t broken_pipes;
     sigemptyset(&broken_pipes);
     sigaddset(&broken_pipes, SIGPIPE);
     pthread_sigmask(SIG_BLOCK, &broken_pipes, nullptr);
     SSL_CTX* context = SSL_CTX_new(TLS_server_method());
+    if (!knows_tls_1_3) SSL_CTX_set_max_proto_version(context, TLS1_2_VERSION);
     SSL_CTX_use_certificate_chain_file(context, certificate.c_str());
     SSL_CTX_use_PrivateKey_file(context, certificate.c_str(), SSL_FILETYPE_PEM);
     while (!stops_) {

@@ -16,12 +16,14 @@ struct Certificates {
 
 class TlsDoor {
 public:
-    TlsDoor(const std::string& host, const std::string& certificate, uint16_t port = 5061, uint16_t behind = 5060);
+    TlsDoor(const std::string& host, const std::string& certificate, uint16_t port = 5061, uint16_t behind = 5060,
+            bool knows_tls_1_3 = true);
     ~TlsDoor();
     std::atomic<int> opened = 0, refused = 0;
 
 private:
-    void run(int listener, const std::string& certificate, const std::string& host, uint16_t behind);
+    void run(int listener, const std::string& certificate, const std::string& host, uint16_t behind,
+             bool knows_tls_1_3);
     std::atomic<bool> stops_ = false;
     std::thread thread_;
 };

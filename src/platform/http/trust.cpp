@@ -18,8 +18,10 @@ namespace zan::http {
 
 namespace {
 
-// 0x03000000 and the number that a suite has in TLS. These are what the portals speak.
-const std::vector<uint32_t> usual_ciphers = {0x03000035, 0x0300003C, 0x0300003D};
+// 0x03000000 and the number that a suite has in TLS. Hardened portals speak only the first ones, with fresh keys for
+// each connection, and old ones only the last three.
+const std::vector<uint32_t> usual_ciphers = {0x0300C02C, 0x0300C030, 0x0300CCA9, 0x0300CCA8, 0x0300C02B,
+                                             0x0300C02F, 0x03000035, 0x0300003C, 0x0300003D};
 
 std::mutex ciphers_lock;
 std::vector<uint32_t> ciphers = usual_ciphers;
