@@ -56,7 +56,7 @@ std::string run_beside(Conference& conference, const Call& call) {
 // Nobody is held for another, as calls are that have nothing to do with each other.
 static Result resume_beside_others(uint32_t call_id) {
     Call* call = find_call(call_id);
-    return call && call->state == CallState::held ? resume_call(*call, HoldType::resume) : Result{0};
+    return call && call->connected() ? resume_call(*call, HoldType::resume) : Result{0};
 }
 
 Result talk_with_all(const Conference& conference) {

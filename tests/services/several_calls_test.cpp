@@ -82,6 +82,23 @@ protected:
         others_.expect("ACK");
     }
 
+    void agree(const SipText& invite) {
+        others_.send_back(invite, others_.answer_to(invite, 200).with_body("application/sdp", others_.description()));
+        others_.expect("ACK");
+    }
+
+    // He takes his time to answer it.
+    SipText thinks_about_a_change() {
+        const SipText invite = others_.expect("INVITE");
+        others_.reply(invite, 100, "Trying");
+        return invite;
+    }
+    // With an unanswered hold; then others can be steered.
+    static void patience_ends() {
+        timers::advance(3s);
+        on_call_thread([] {});
+    }
+
     void tell_transfer_result(SipLeg& leg, const std::string& status,
                               const std::string& state = "terminated;reason=noresource") {
         SipText notify = leg.request("NOTIFY");
@@ -325,6 +342,86 @@ TEST_F(SeveralCalls, ATransferIsFinishedHoweverLongTheOtherRings) {
     talk_to("5000");
     tell_transfer_result(talk.leg, "200 OK");
     EXPECT_EQ(others_.expect("BYE").header("Call-ID"), talk.leg.call_id);
+}
+
+TEST_F(SeveralCalls, ATransferWaitsUntilTheOtherHasAnsweredTheHold) {
+    const int says_nothing_more = 408, hangs_up = 0;
+    for (const int answer : {200, 488, 491, says_nothing_more, hangs_up}) {
+        SCOPED_TRACE(answer);
+        Talk talk = talk_to("2000");
+        ASSERT_EQ(zan_call_blind_transfer(talk.call, "4000"), 0U);
+        const SipText hold = thinks_about_a_change();
+        patience_ends();
+        if (answer == 200) {
+            agree(hold);
+            others_.reply(others_.expect("REFER"), 603, "Decline");
+        } else {
+            answer == hangs_up ? talk.leg.hangs_up() : refuse(hold, answer);
+        }
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, talk.call));
+        ASSERT_EQ(zan_call_end_allcall(), 0U);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
+TEST_F(SeveralCalls, TheLatestWishCountsWhileTheOtherIsSlowToAnswerAHold) {
+    enum Wish { hold, resume, transfer };
+    const struct {
+        std::vector<Wish> wishes;
+        int answer;       // to the hold
+        bool comes_back;  // and is asked to
+        uint32_t told, state;
+    } stories[] = {
+        {{hold, resume}, 200, true, CALL_E_EVT_CALL_UNHOLD_SUCCESS, CALL_E_CALL_STATE_LIVE},
+        {{hold, resume}, 488, false, CALL_E_EVT_CALL_UNHOLD_SUCCESS, CALL_E_CALL_STATE_LIVE},
+        {{hold, resume, hold}, 200, false, CALL_E_EVT_CALL_HOLD_SUCCESS, CALL_E_CALL_STATE_HOLD},
+        {{transfer, resume}, 200, true, CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, CALL_E_CALL_STATE_LIVE},
+    };
+    for (const auto& [wishes, answer, comes_back, told, state] : stories) {
+        SCOPED_TRACE(testing::PrintToString(wishes) + " " + std::to_string(answer));
+        Talk talk = talk_to("2000");
+        SipText asked;
+        for (const Wish wish : wishes) {
+            ASSERT_EQ(wish == hold     ? zan_call_hold_call(talk.call)
+                      : wish == resume ? zan_call_unhold_call(talk.call)
+                                       : zan_call_blind_transfer(talk.call, "4000"),
+                      0U);
+            if (asked.start.empty()) asked = thinks_about_a_change();
+            patience_ends();
+        }
+        answer == 200 ? agree(asked) : refuse(asked, answer);
+        if (comes_back) {
+            EXPECT_EQ(talk.leg.is_asked().body.find("a=sendonly"), std::string::npos);
+        }
+        EXPECT_TRUE(hears(told, talk.call));
+        EXPECT_EQ(state_of(talk.call), state);
+        EXPECT_TRUE(others_.hears_nothing_of("INVITE", 200ms));
+        talk.leg.hangs_up();
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
+TEST_F(SeveralCalls, WhoIsSlowToComeBackKeepsNobodyWaitingAndWaitsHimselfThen) {
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    Talk first = talk_to("2000");
+    ASSERT_EQ(zan_call_hold_call(first.call), 0U);
+    first.leg.is_asked("recvonly");
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
+    ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
+    const SipText resume = thinks_about_a_change();
+
+    SipLeg caller = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(incoming);
+    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+    others_.is_answered(caller);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, incoming->p1));
+
+    agree(resume);
+    refuse(others_.expect("INVITE"), 488);  // he is asked to wait, and doesn't want to
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+    EXPECT_EQ(state_of(incoming->p1), uint32_t{CALL_E_CALL_STATE_LIVE});
 }
 
 TEST_F(SeveralCalls, ABlindTransferMayGoToTheAddressOfATelephone) {
@@ -693,6 +790,22 @@ TEST_F(SeveralCalls, JoinAConferenceAndAllAreHeard) {
     EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_LIVE});
     second.leg.hangs_up();
     EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_CONFER_ENDED));
+}
+
+TEST_F(SeveralCalls, WhoAnswersTheHoldLateJoinsTheConferenceAllTheSame) {
+    Talk first = talk_to("2000"), second;
+    ASSERT_EQ(zan_call_start_call(&second.call, 0, "3000"), 0U);
+    const SipText hold = thinks_about_a_change();
+    patience_ends();
+    second.leg = others_.takes_call();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, second.call));
+    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+    agree(hold);
+    EXPECT_EQ(first.leg.is_asked().header("Call-ID"), first.leg.call_id);
+    for (const Event& event : alice_->all_until(CALL_E_EVT_CALL_UNHOLD_SUCCESS))
+        EXPECT_NE(event.id, uint32_t{CALL_E_EVT_LCONF_HOLD_SUCESS});
+    EXPECT_TRUE(others_.media.hears(20));
 }
 
 TEST_F(SeveralCalls, WhoTakesAMembersPlaceAndCannotBeMixedDoesNotTalkBesideTheConference) {

@@ -35,11 +35,13 @@ void finish_own_modification(Call& call, uint32_t result) {
             call.pending = Pending::none;
             if (!result) stop_watching_for_silence(call);  // nothing flows any more that could be missed
             logged(run_stage(call, CallStage::hold_result, result));
+            if (find_call(call_id)) follow_next_wish(call, result);
             return;
         case Pending::resume:
             call.pending = Pending::none;
             if (!result) watch_for_silence(call);
             logged(run_stage(call, CallStage::resume_result, result));
+            if (find_call(call_id)) follow_next_wish(call, result);
             return;
         case Pending::modify:
             call.pending = Pending::none;

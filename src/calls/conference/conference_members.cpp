@@ -61,7 +61,7 @@ Result renegotiate_members(uint32_t joining_call, CallIdList& asked) {
     calls.insert(calls.begin(), joining_call);
     for (const uint32_t call_id : calls) {
         Call* call = find_call(call_id);
-        if (!call || call->state != CallState::live || fits_mixer(*call)) continue;
+        if (!call || call->state != CallState::live || waits(*call) || fits_mixer(*call)) continue;
         offer_what_fits(*call);
         if (const uint32_t result = renegotiate(*call)) return result;
         add_call(asked, call_id);
@@ -85,7 +85,6 @@ Result add_to_local_conference(Call& call) {
 
 Result hold_members(CallIdList& held) {
     const LocalConference& conference = local_conference();
-    if (conference.state == CALL_E_LOCAL_CONF_STATE_HOLD) return 0;
     if (conference.state == CALL_E_LOCAL_CONF_STATE_CREATED) {
         LOG_ERROR("localconf state erro state:%d", conference.state);
         return CALL_E_ERR_CONF_STATE_ERROR;
@@ -93,7 +92,7 @@ Result hold_members(CallIdList& held) {
     uint32_t result = 0;
     for (const uint32_t call_id : conference.call_ids()) {
         Call* call = find_call(call_id);
-        if (!call || call->state == CallState::held) continue;
+        if (!call || (call->state == CallState::held && !talks_soon(*call))) continue;
         if (const uint32_t failed = hold_call(*call, HoldType::hold_privately))
             result = failed;
         else
@@ -107,7 +106,7 @@ Result resume_members(CallIdList& held) {
     uint32_t result = 0;
     for (const uint32_t call_id : local_conference().call_ids()) {
         Call* call = find_call(call_id);
-        if (!call || call->state != CallState::held) continue;
+        if (!call || !call->connected() || !waits(*call)) continue;
         offer_what_fits(*call);
         if (const uint32_t failed = resume_call(*call, HoldType::resume))
             result = failed;

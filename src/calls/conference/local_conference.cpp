@@ -114,7 +114,12 @@ void join_failed(Operation& operation, uint32_t call_id) {
     set_local_conference_state(CALL_E_EVT_LCONF_HOLD_FAILED, call_id);
 }
 
-void all_held(Operation& operation, uint32_t) { finish(operation, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id); }
+void all_held(Operation& operation, uint32_t) {
+    // Nobody was back yet: the state doesn't change, but the client waits for an answer.
+    if (local_conference().state == CALL_E_LOCAL_CONF_STATE_HOLD)
+        tell_conference(events::local_conference_hold_success);
+    finish(operation, CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
+}
 void holding_failed(Operation& operation, uint32_t) { finish(operation, CALL_E_EVT_LCONF_HOLD_FAILED, no_id); }
 
 void all_resumed(Operation& operation, uint32_t) {

@@ -62,7 +62,7 @@ constinit const OperationKind resuming{.number = 3,
 
 Result services::hold(Call& call, HoldType type) {
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
-    if (call.state != CallState::live) return 0;
+    if (!talks_soon(call)) return 0;
     return run_operation(holding, {.main_call = call.id, .hold_type = type});
 }
 
@@ -74,8 +74,8 @@ Result services::resume(Call& asked, HoldType type) {
     for_call<stop_following_transfer>(call_id);
     const Call* call = find_call(call_id);
     if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (call->state == CallState::live) return 0;
-    if (call->state != CallState::held) {
+    if (call->state == CallState::live && !waits(*call)) return 0;
+    if (!call->connected()) {
         LOG_ERROR("Call State(%d) Error!", as_number(call->state));
         return CALL_E_ERR_CALL_STATE_ERROR;
     }

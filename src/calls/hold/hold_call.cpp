@@ -16,9 +16,11 @@
 #include "calls/stage_tables.h"
 #include "calls/stages.h"
 #include "calls/steps/call_id_list.h"
+#include "calls/steps/tell_operations.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "zan_call/config_ids.h"
+#include "zan_call/event_ids.h"
 
 namespace zan {
 namespace {
@@ -59,12 +61,23 @@ void tell_done(const Call& call) {
 
 Result tell_waits(Call& call) { return run_stage(call, CallStage::hold_result, uint32_t{0}); }
 
+bool is_changing_hold(const Call& call) { return call.pending == Pending::hold || call.pending == Pending::resume; }
+
+Result wish_next(Call& call, Pending wish) {
+    if (call.connection == no_id) return call.pending == wish ? Result() : refuse_while_waiting(call);
+    const Pending next = call.pending == wish ? Pending::none : wish;
+    if (std::exchange(call.hold.next, next) == next) return 0;
+    // Who has counted on the opposite doesn't get it.
+    tell_operations(wish == Pending::hold ? CALL_E_EVT_CALL_UNHOLD_FAILED : CALL_E_EVT_CALL_HOLD_FAILED, call.id);
+    return 0;
+}
+
 }  // namespace
 
 Result hold_call(Call& call, HoldType type) {
-    if (call.state == CallState::held) return 0;
-    if (call.state != CallState::live) return refuse_in_state(call);
-    if (call.pending == Pending::hold) return 0;
+    if (call.state == CallState::held && call.pending != Pending::resume) return 0;
+    if (!call.connected()) return refuse_in_state(call);
+    if (is_changing_hold(call)) return wish_next(call, Pending::hold);
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::hold, type)) return result;
@@ -91,14 +104,29 @@ Result hold_silently(Call& call) {
 }
 
 Result resume_call(Call& call, HoldType type) {
-    if (call.state == CallState::live) return 0;
-    if (call.state != CallState::held) return refuse_in_state(call);
-    if (call.pending == Pending::resume) return 0;
+    if (call.state == CallState::live && call.pending != Pending::hold) return 0;
+    if (!call.connected()) return refuse_in_state(call);
+    if (is_changing_hold(call)) return wish_next(call, Pending::resume);
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::resume, type)) return result;
     if (find_call(call_id)) call.pending = Pending::resume;
     return 0;
+}
+
+void follow_next_wish(Call& call, uint32_t result) {
+    constexpr uint32_t no_answer = 408, forgotten = 481;
+    const Pending wish = std::exchange(call.hold.next, Pending::none);
+    if (wish == Pending::none || result == no_answer || result == forgotten) return;  // or the call ends
+    const uint32_t call_id = call.id;
+    const bool resumes = wish == Pending::resume;
+    // After a refusal it is as wished already.
+    const bool is_so = call.state == (resumes ? CallState::live : CallState::held);
+    uint32_t refused = 0;
+    if (!is_so) refused = resumes ? resume_call(call, HoldType::resume) : hold_call(call, HoldType::hold);
+    if ((is_so || refused) && find_call(call_id))
+        logged(run_stage(call, resumes ? CallStage::resume_result : CallStage::hold_result,
+                         refused ? still_held : uint32_t{0}));
 }
 
 void hold_when_answered(Call& call) {
@@ -182,7 +210,7 @@ void remember_picture(Call& call) {
 bool has_to_wait(const Call& call, uint32_t call_id) {
     const Call* other = find_call(call_id);
     // Announcements and intercom calls go on beside the new call.
-    const bool talks = call.state == CallState::live || call.was_just_answered();
+    const bool talks = talks_soon(call) || call.was_just_answered();
     return call.id != call_id && call.uri_type == UriType::person && talks && !(other && talk_together(call, *other));
 }
 
@@ -200,7 +228,7 @@ Result hold_live_call(Call& call, CallIdList& held, HoldType type) {
         add_call(held, call_id);
         return 0;
     }
-    if (call.state != CallState::live) return 0;
+    if (!talks_soon(call)) return 0;
     if (const uint32_t result = hold_call(call, type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;

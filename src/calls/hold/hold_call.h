@@ -10,9 +10,17 @@ namespace zan {
 // From the moment in which he asks for a hold the user counts on it, however long the far end takes to answer.
 inline bool waits(const Call& call) { return call.state == CallState::held || call.pending == Pending::hold; }
 
+// The user talks there, or will when the far end has answered that it is taken back.
+inline bool talks_soon(const Call& call) { return call.state == CallState::live || call.pending == Pending::resume; }
+inline bool is_taken_back(const Call& call) {
+    return call.hold.next == Pending::resume || (call.pending == Pending::resume && call.hold.next == Pending::none);
+}
+
+// Either may be asked while the far end still thinks about the other: the latest wish counts.
 Result hold_call(Call& call, HoldType type);
 Result hold_silently(Call& call);  // without a word to the far end, which may have refused
 Result resume_call(Call& call, HoldType type);
+void follow_next_wish(Call& call, uint32_t result);  // of the hold or resume that has just been answered
 
 // An incoming call is going to be answered, and waits from its first moment on.
 void hold_when_answered(Call& call);

@@ -30,8 +30,10 @@ Result start_call_for_help(Call& call) {
     if (const uint32_t result = call_out(call)) return result;
     Operation* operation = nullptr;
     if (create_operation(putting_aside, &operation)) return 0;
+    // Who is held and being taken back waits on, here alone, when he answers.
     for (Call& other : all_calls())
-        if (has_to_wait(other, call_id)) logged(hold_live_call(other, operation->holding, HoldType::hold));
+        if (other.state != CallState::held && has_to_wait(other, call_id))
+            logged(hold_live_call(other, operation->holding, HoldType::hold));
     if (operation->holding.empty()) destroy_operation(operation);
     return 0;
 }

@@ -1,6 +1,6 @@
 #include "calls/steps/operation_kinds.h"
 
-#include <utility>
+#include <algorithm>
 
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
@@ -58,14 +58,27 @@ void react(Operation& operation, uint32_t event, uint32_t call_id) {
     }
 }
 
-// He hears nothing any more, whenever his telephone may answer that he is on hold.
+// They hear nothing any more, whenever their telephones may answer that they are on hold. Only the call that the step
+// is about has to have answered.
+template <typename Condition>
+void stop_waiting_for(Operation& operation, Condition condition) {
+    const auto others = std::ranges::stable_partition(operation.holding, [&](uint32_t call_id) {
+        const Call* call = find_call(call_id);
+        return call_id == operation.main_call || (call && !condition(*call));
+    });
+    if (others.empty()) return;
+    Operation* aside = nullptr;
+    if (create_operation(putting_aside, &aside) == 0) aside->holding.assign(others.begin(), others.end());
+    operation.holding.erase(others.begin(), others.end());
+}
+
 void go_on_without_answers(uint32_t operation_id) {
     Operation* operation = find_operation(operation_id);
     if (!operation || operation->holding.empty()) return;
+    if (!operation->kind->step) return destroy_operation(operation);
+    stop_waiting_for(*operation, [](const Call&) { return true; });
+    if (!operation->holding.empty()) return;
     LOG_WARNING("operation %u doesn't wait any longer for calls that are put on hold", operation->kind->number);
-    const CallIdList unanswered = std::exchange(operation->holding, {});
-    Operation* aside = nullptr;
-    if (operation->kind->step && create_operation(putting_aside, &aside) == 0) aside->holding = unanswered;
     operation_rows::all_others_held(*operation, no_id);
 }
 
@@ -75,7 +88,8 @@ void all_wait(Operation& operation, uint32_t) {
 }
 
 void put_aside(Operation& operation, uint32_t call_id) {
-    if (for_call<hold_silently>(call_id) == 0)
+    Call* call = find_call(call_id);
+    if (call && !is_taken_back(*call) && hold_silently(*call) == 0)
         add_call(operation.holding, call_id);
     else if (operation.holding.empty())
         destroy_operation(&operation);
@@ -99,6 +113,9 @@ Result run_operation(const OperationKind& kind, const OperationTarget& target) {
     uint32_t result = 0;
     if (kind.first && !target.holds_nobody)
         if ((result = kind.first->hold(*operation))) LOG_ERROR("Hold %s Call Error=0x%x", kind.first->name, result);
+    // Who is only being taken back waits already.
+    if (result == 0 && kind.step)
+        stop_waiting_for(*operation, [](const Call& call) { return call.state == CallState::held; });
     if (result == 0 && operation->holding.empty())
         result = take_step(*operation);
     else if (result == 0)

@@ -1,8 +1,11 @@
 #include "calls/steps/operations.h"
 
+#include <algorithm>
 #include <array>
 
 #include "calls/feature_codes/code_series.h"
+#include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
 #include "calls/steps/operation_kinds.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
@@ -21,6 +24,17 @@ uint32_t last_generation = 0;
 // Its own work is done. The outcome is told however long somebody rings, and until then nobody needs to wait for it.
 bool waits_for_outcome(const Operation& operation) {
     return operation.kind->step && !operation.kind->ends_with_step && operation.holding.empty();
+}
+
+// Whom the user takes back keeps him from nothing else, however long the far end takes to answer.
+bool waits_for_return(const Operation& operation) {
+    const auto is_returning = [](uint32_t call_id) {
+        const Call* call = find_call(call_id);
+        return call && is_taken_back(*call);
+    };
+    if (!operation.modifying.empty()) return false;
+    return operation.holding.empty() ? is_returning(operation.main_call)
+                                     : std::ranges::all_of(operation.holding, is_returning);
 }
 
 }  // namespace
@@ -84,7 +98,7 @@ bool operation_is_running(Operation** running) {
             expire_operation(operation);
             continue;
         }
-        if (operation.kind->lets_others_start) continue;
+        if (operation.kind->lets_others_start || waits_for_return(operation)) continue;
         *running = &operation;
         return true;
     }

@@ -47,12 +47,13 @@ void tell_blind_transfer_failed(const OperationTarget& target, uint32_t result) 
     if (Call* call = find_call(target.main_call)) call->parked = false;
 }
 
-// The signalling has told a failure already. Who hangs up without one calls the other by himself.
+// Once it has been sent on, the signalling has told a failure already. Who hangs up without one calls the other by
+// himself.
 void transferred_call_ended(Operation& operation, uint32_t call_id) {
-    const bool was_sent_on = operation.holding.empty();
+    if (!operation.holding.empty()) return give_up(operation, failed);
     destroy_operation(&operation);
     Call* call = find_call(call_id);
-    if (was_sent_on && call && call->parked && call->end.by_peer) on_parked(*call);
+    if (call && call->parked && call->end.by_peer) on_parked(*call);
 }
 
 void blind_transfer_done(Operation& operation, uint32_t call_id) {
@@ -90,7 +91,7 @@ void end_transferred_calls(Operation& operation, uint32_t call_id) {
 
 // After a failure both calls wait, and the user can go back to either.
 constexpr OperationRow attended_transfer_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
+    {CALL_E_EVT_CALL_ENDED, Party::main_call, transferred_call_ended},
     {CALL_E_EVT_CALL_ENDED, Party::second_call, transfer_target_ended},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
