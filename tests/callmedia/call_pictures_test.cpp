@@ -25,6 +25,8 @@ using namespace std::chrono_literals;
 
 constexpr uint32_t with_sound = 0, with_picture = 1;
 
+bool is_black(const Shown& shown) { return is_all(shown, {16, 128, 128}); }
+
 class CallPictures : public testing::Test {
 protected:
     CallPictures() {
@@ -46,6 +48,17 @@ protected:
         leg_ = bob_.takes_call();
         const auto connected = alice_->next(CALL_E_EVT_CALL_CONNECTED);
         EXPECT_TRUE(connected);
+        return call;
+    }
+    // Bob, who has pictures in the call so far, is put on hold for it.
+    uint32_t calls_another_with_pictures() {
+        uint32_t call = 0;
+        EXPECT_EQ(zan_call_start_call(&call, with_picture, "3000"), 0U);
+        bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+        leg_.is_asked("recvonly");
+        bob_.picture = picture(bobs_screen_.port());
+        bob_.takes_call();
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
         return call;
     }
     // What the client is told of a change: whether it went well, and whether the call has a picture now.
@@ -308,7 +321,6 @@ TEST_F(CallPictures, StayCoveredWhateverBecomesOfOtherCalls) {
     const uint32_t call = talks_to_bob(with_picture);
     ASSERT_TRUE(sees(is_test_picture));
     ASSERT_EQ(zan_call_media_mute_video(call, 1), 0U);
-    const auto is_black = [](const Shown& shown) { return is_all(shown, {16, 128, 128}); };
     ASSERT_TRUE(sees(is_black));
 
     bob_.begins_call("sip:1000@" + alice_->address, alice_->address);
@@ -328,6 +340,26 @@ TEST_F(CallPictures, StayCoveredWhateverBecomesOfOtherCalls) {
     EXPECT_TRUE(sees(is_test_picture));
 }
 
+TEST_F(CallPictures, StayCoveredInTheNextCallWhenTheFirstOneWaits) {
+    media::set_frame_callbacks(media::take_frame, nullptr, nullptr);
+    bob_.picture = picture(bobs_screen_.port());
+    const uint32_t first = talks_to_bob(with_picture);
+    ASSERT_TRUE(sees(is_test_picture));
+    ASSERT_EQ(zan_call_media_mute_video(first, 1), 0U);
+    const uint32_t next = calls_another_with_pictures();
+    for (const bool first_is_over : {false, true}) {
+        if (first_is_over) {
+            leg_.hangs_up();
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        }
+        std::this_thread::sleep_for(300ms);
+        sees_nothing();
+        EXPECT_TRUE(sees(is_black));
+    }
+    ASSERT_EQ(zan_call_media_mute_video(next, 0), 0U);
+    EXPECT_TRUE(sees(is_test_picture));
+}
+
 TEST_F(CallPictures, AreCoveredFromTheAnswerForWhoOnlyLooks) {
     constexpr uint32_t in_session = 2;
     alice_->set(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE, in_session);
@@ -340,7 +372,7 @@ TEST_F(CallPictures, AreCoveredFromTheAnswerForWhoOnlyLooks) {
     ASSERT_EQ(zan_call_media_mute_video(call, 1), 0U);
     bob_.answers(leg_);
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
-    EXPECT_TRUE(sees([](const Shown& shown) { return is_all(shown, {16, 128, 128}); }));
+    EXPECT_TRUE(sees(is_black));
     EXPECT_TRUE(bobs_screen_.hears(5));
 }
 

@@ -135,6 +135,11 @@ TEST(WhoHearsWhom, CameraStaysCoveredUntilItIsUncoveredInTheCallThatGoesOn) {
     EXPECT_TRUE(shown_user(calls.places, {}).is_covered) << "where it was covered";
     calls.other.media.channels = {};
     EXPECT_FALSE(shown_user(calls.places, {}).is_covered) << "no pictures";
+    calls.other.state = CallState::held;
+    calls.other.hold.back_to_video = true;
+    calls.call.state = CallState::live;
+    calls.call.media.mutes.camera_uncovered = false;
+    EXPECT_TRUE(shown_user(calls.places, {}).is_covered) << "they come back with the call";
 }
 
 }  // namespace

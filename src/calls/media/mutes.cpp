@@ -40,6 +40,7 @@ void unmute_all_microphones() {
 
 void mute_video(bool on, Call& call) {
     for (Call& each : all_calls()) {
+        if (on) mute(&Mutes::camera_uncovered, false, each);  // there is one camera, and this is his last wish
         if (each.id != call.id && !talk_together(each, call)) continue;
         mute(&Mutes::camera, on, each);
         mute(&Mutes::camera_uncovered, !on, each);

@@ -79,7 +79,8 @@ media::ShownUser shown_user(std::span<const Call> calls, const std::optional<std
     const bool is_uncovered =
         any([&](const Call& call) { return call.media.mutes.camera_uncovered && sees_user(call); });
     const auto hides_user = [&](const Call& call) {
-        return call.media.mutes.camera && (is_uncovered ? sees_user(call) : has_camera(call));
+        const bool has_pictures = has_camera(call) || call.belongs_with_pictures();
+        return call.media.mutes.camera && (is_uncovered ? sees_user(call) : has_pictures);
     };
     return {.is_covered = any(hides_user), .image = chosen};
 }
@@ -94,6 +95,10 @@ void follow_calls() {
         *shown = now;
     }
     for (Call& call : all_calls()) {
+        // The end of the call in which he has covered it doesn't open the camera for the others.
+        const bool is_users = call.state != CallState::incoming || call.answered;
+        if (shown->is_covered && is_users && call.belongs_with_pictures() && !call.media.mutes.camera_uncovered)
+            call.media.mutes.camera = true;
         const media::Passage now = passage_of(call, call_places());
         if (call.media_session == no_id || now == call.media.passage) continue;
         logged(media::let_pass(call.media_session, now));
