@@ -12,6 +12,7 @@
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/calls.h"
+#include "zan_call/conferences.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
@@ -358,6 +359,19 @@ TEST_F(CallPictures, StayCoveredInTheNextCallWhenTheFirstOneWaits) {
     }
     ASSERT_EQ(zan_call_media_mute_video(next, 0), 0U);
     EXPECT_TRUE(sees(is_test_picture));
+}
+
+// Also while the one who was on hold hasn't answered yet that he is back.
+TEST_F(CallPictures, AreCoveredForBothAsSoonAsTheirCallsAreMixed) {
+    media::set_frame_callbacks(media::take_frame, nullptr, nullptr);
+    bob_.picture = picture(bobs_screen_.port());
+    const uint32_t first = talks_to_bob(with_picture), next = calls_another_with_pictures();
+    ASSERT_TRUE(sees(is_test_picture));
+    ASSERT_EQ(zan_call_localconf_create(first), 0U);
+    ASSERT_EQ(zan_call_localconf_join(next), 0U);
+    bob_.expect("INVITE");
+    ASSERT_EQ(zan_call_media_mute_video(first, 1), 0U);
+    EXPECT_TRUE(sees(is_black));
 }
 
 TEST_F(CallPictures, AreCoveredFromTheAnswerForWhoOnlyLooks) {

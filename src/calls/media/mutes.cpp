@@ -1,7 +1,7 @@
 #include "calls/media/mutes.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/conference/local_conference.h"
+#include "calls/conference/conference_block.h"
 #include "calls/find_call.h"
 #include "common/log.h"
 #include "config/telephone_system.h"
@@ -27,6 +27,12 @@ void mute_sound(bool Mutes::* what, bool on, Call& call) {
     for (Call& each : all_calls()) mute(what, on, each);
 }
 
+// From the moment when the user has mixed them: a telephone may take its time to come back from its hold.
+bool are_in_one_conference(const Call& one, const Call& other) {
+    LocalConference& conference = local_conference();
+    return conference.find(one.id) && conference.find(other.id);
+}
+
 }  // namespace
 
 void mute_loudspeaker(bool on, Call& call) { mute_sound(&Mutes::loudspeaker, on, call); }
@@ -41,7 +47,7 @@ void unmute_all_microphones() {
 void mute_video(bool on, Call& call) {
     for (Call& each : all_calls()) {
         if (on) mute(&Mutes::camera_uncovered, false, each);  // there is one camera, and this is his last wish
-        if (each.id != call.id && !talk_together(each, call)) continue;
+        if (each.id != call.id && !are_in_one_conference(each, call)) continue;
         mute(&Mutes::camera, on, each);
         mute(&Mutes::camera_uncovered, !on, each);
     }
