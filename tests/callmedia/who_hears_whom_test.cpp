@@ -55,6 +55,12 @@ constexpr Case cases[] = {
          call.state = CallState::incoming;
          call.answered = true;
      }},
+    {"was answered just now, and the user has gone on to somebody else", nothing,
+     [](Call& call, Call& other) {
+         call.state = CallState::incoming;
+         call.answered = true;
+         other.state = CallState::outgoing;
+     }},
     {"is answered on hold", nothing,
      [](Call& call, Call&) {
          call.state = CallState::incoming;

@@ -97,6 +97,14 @@ TEST_F(CallLife, NobodyAnswersBobAlsoWhenAnAnswerToSomethingElseWasGiven) {
     EXPECT_EQ(end.bIsTimeout, 1u);
 }
 
+// Over a satellite, or when a packet gets lost, his confirmation is long in coming.
+TEST_F(CallLife, BobHearsAliceFromHerAnswerOn) {
+    bob.begins_call(alice_uri(), alice.address);
+    ASSERT_EQ(zan_call_accept_call(next_incoming_call(), 0), 0u);
+    bob.expect("200");
+    EXPECT_TRUE(bob.media.hears(20));
+}
+
 TEST_F(CallLife, AliceRefusesBob) {
     bob.begins_call(alice_uri(), alice.address);
     const uint32_t call = next_incoming_call();

@@ -126,6 +126,9 @@ void on_invite_cancelled(uint64_t id, const MessagePtr& cancel) {
     }
 }
 
+// The caller may take his time to confirm it, and is to hear the first word. Whose call is replaced talks until then.
+static bool flows_with_answer(const Call& call) { return call.offer && call.message->header("Replaces").empty(); }
+
 void on_confirmed(Call& call, const Message& ack) {
     if (call.owes_bye) return send_owed_bye(call);
     if (call.state != CallState::accepted) return;
@@ -144,7 +147,7 @@ void on_confirmed(Call& call, const Message& ack) {
         call.media.offered.reset();
     }
     const ConnectionInfo info = connection_info(call, *call.message);
-    call_control.may_open_channels(call.app());
+    flows_with_answer(call) ? follow_agreement(call) : call_control.may_open_channels(call.app());
     if (!call.is_over()) call_control.connected(call.app(), info);
     // The call that this one takes the place of has nothing more to say.
     if (const std::string_view replaces = call.message->header("Replaces"); !replaces.empty())
@@ -191,6 +194,7 @@ Result answer_connection(uint32_t call_id, uint32_t connection) {
     answer_request(call->request, 200, "OK", headers, sdp_body(ours));
     call->state = CallState::accepted;
     repeat_until_confirmed(*call, call->request, end_unconfirmed_call);
+    if (flows_with_answer(*call)) call_control.may_open_channels(call->app());
     return done;
 }
 
