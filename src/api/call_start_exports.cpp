@@ -2,6 +2,7 @@
 
 #include "api/argument_checks.h"
 #include "calls/outgoing/call_setup.h"
+#include "calls/outgoing/sent_by_others.h"
 #include "calls/outgoing/special_calls.h"
 #include "calls/outgoing/start_call.h"
 #include "common/log.h"
@@ -14,18 +15,25 @@ using namespace zan;
 
 namespace {
 
-enum Purpose : bool { any_call, ordinary_call };  // any: it may be for help
-
-Result create_call(uint32_t account, uint32_t line_type, uint32_t line, Purpose purpose, uint32_t* call_id) {
-    const FoundCall call = purpose == any_call ? services::create_call_id(account, line_type, line)
-                                               : services::create_call(account, line_type, line);
+Result hand_out(const FoundCall& call, uint32_t* call_id) {
     if (call) *call_id = call->id;
     return call.error;
 }
 
-uint32_t created(uint32_t account, uint32_t line_type, uint32_t line, Purpose purpose, uint32_t* call_id) {
+Result create_any_call(uint32_t account, uint32_t line_type, uint32_t line, uint32_t* call_id) {
+    return hand_out(services::create_call_id(account, line_type, line), call_id);
+}
+
+// Who calls for help gets a call also when there may be no other one.
+Result create_call_to(const char* callee, uint32_t* call_id) {
+    if (calls_help(main_account, callee)) return create_any_call(main_account, 0, 0, call_id);
+    return hand_out(services::create_call(main_account, 0, 0), call_id);
+}
+
+template <auto create, typename... Arguments>
+uint32_t created(uint32_t* call_id, Arguments... arguments) {
     uint32_t id = 0;
-    if (run<create_call>(account, line_type, line, purpose, &id) != 0) {
+    if (run<create>(arguments..., &id) != 0) {
         LOG_ERROR("call_Msg_SynSend CALL_E_MSG_CREATE_CALL fail");
         return CALL_E_ERR_MESSAGE_ERROR;
     }
@@ -64,7 +72,7 @@ Result start_over_paired_phone(const call_s_call_params* call) {
 
 uint32_t zan_call_create_callid(uint32_t accountid, uint32_t line_type, uint32_t lineid, uint32_t* callid) {
     if (!callid) return CALL_E_ERR_PARAM_ERROR;
-    return created(accountid, line_type, lineid, any_call, callid);
+    return created<create_any_call>(callid, accountid, line_type, lineid);
 }
 
 // Video comes back as audio when there is no room for it.
@@ -86,7 +94,7 @@ uint32_t zan_call_create_callid_with_protocol(uint32_t protocol, uint32_t* call_
 
 uint32_t zan_call_start_call(uint32_t* callid, uint32_t call_type, const char* callee_number) {
     if (!check_zan_call_start_call(callid, call_type, callee_number)) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = created(0, 0, 0, ordinary_call, callid)) return reported(result);
+    if (const uint32_t result = created<create_call_to>(callid, callee_number)) return reported(result);
     return reported(zan_call_start_call_bycallid(*callid, call_type, callee_number));
 }
 
@@ -104,7 +112,8 @@ uint32_t zan_call_start_call_ex(call_s_call_params* params) {
         LOG_ERROR("Invalid param, pstCallParams NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (const uint32_t result = created(0, 0, 0, ordinary_call, &params->callid)) return result;
+    const std::string callee(text_of(params->telnum2));
+    if (const uint32_t result = created<create_call_to>(&params->callid, callee.c_str())) return result;
     return zan_call_start_call_bycallid_ex(params);
 }
 
@@ -114,7 +123,7 @@ uint32_t zan_call_start_call_bycallid_ex(const call_s_call_params* params) {
 
 uint32_t zan_call_anonymous_call(uint32_t* callid, const char* callee_number) {
     if (!check_zan_call_anonymous_call(callid, callee_number)) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = created(0, 0, 0, ordinary_call, callid)) return result;
+    if (const uint32_t result = created<create_call_to>(callid, callee_number)) return result;
     return zan_call_anonymous_call_bycallid(*callid, callee_number);
 }
 
@@ -124,7 +133,7 @@ uint32_t zan_call_anonymous_call_bycallid(uint32_t callid, const char* callee_nu
 
 uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, const char* callee_number) {
     if (!callid || !callee_number) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = created(0, 0, 0, ordinary_call, callid)) return result;
+    if (const uint32_t result = created<create_call_to>(callid, callee_number)) return result;
     return zan_call_start_anonymous_call_bycallid(*callid, call_type, callee_number);
 }
 

@@ -7,6 +7,7 @@
 #include "calls/call_record.h"
 #include "calls/find_call.h"
 #include "calls/media/media_notices.h"
+#include "common/text.h"
 #include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
@@ -197,6 +198,44 @@ TEST_F(SeveralCalls, ACallForHelpWaitsForNobody) {
         }
         first.leg.hangs_up();
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
+// Whoever needs help types the number as any other, whichever function his client has for that.
+TEST_F(SeveralCalls, AnEmergencyNumberIsCalledForHelpHoweverItIsDialled) {
+    constexpr uint32_t with_sound = 0, with_pictures = 1;
+    const std::pair<const char*, uint32_t (*)(uint32_t*)> ways[] = {
+        {"as any number", [](uint32_t* call) { return zan_call_start_call(call, with_pictures, "112"); }},
+        {"without his own number", [](uint32_t* call) { return zan_call_anonymous_call(call, "112"); }},
+        {"in a call made before",
+         [](uint32_t* call) {
+             const uint32_t refused = zan_call_create_callid(0, 0, 0, call);
+             return refused ? refused : zan_call_start_call_bycallid(*call, with_sound, "112");
+         }},
+        {"from his desk",
+         [](uint32_t* call) {
+             call_s_call_params wish{};
+             copy_text(wish.telnum2, "112");
+             const uint32_t refused = zan_call_start_call_ex(&wish);
+             *call = wish.callid;
+             return refused;
+         }},
+    };
+    for (const auto& [name, dial] : ways) {
+        SCOPED_TRACE(name);
+        Talk first = talk_to("2000"), help;
+        ASSERT_EQ(dial(&help.call), 0U);
+        const SipText invite = others_.expect("INVITE");
+        EXPECT_EQ(invite.uri(), "sip:112@" + others_.host) << "the far end of his call isn't waited for";
+        EXPECT_TRUE(invite.header("Privacy").empty()) << "who sends help must be able to call back";
+        refuse(others_.expect("INVITE"), 488);
+        help.leg = others_.called_by(invite);
+        others_.answers(help.leg);
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, help.call));
+        for (SipLeg* leg : {&help.leg, &first.leg}) {
+            leg->hangs_up();
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        }
     }
 }
 

@@ -15,7 +15,7 @@ namespace zan {
 
 namespace {
 
-bool calls_help(std::string_view dialled) {
+bool is_emergency_number(std::string_view dialled) {
     char chosen[256] = "";
     logged(config::get(CALL_D_CFG_EMERGENCY_NUMBER, chosen, sizeof chosen));
     if (const std::string number = dialled_digits(text_of(chosen)); !number.empty()) return dialled == number;
@@ -35,11 +35,15 @@ std::vector<std::string> readings(uint32_t account, std::string_view number) {
 
 bool is_for_the_user_alone(uint32_t account, std::string_view number) {
     return std::ranges::any_of(readings(account, number), [account](const std::string& dialled) {
-        return calls_help(dialled) || switches_a_service(account, dialled);
+        return is_emergency_number(dialled) || switches_a_service(account, dialled);
     });
 }
 
 }  // namespace
+
+bool calls_help(uint32_t account, std::string_view number) {
+    return std::ranges::any_of(readings(account, number), is_emergency_number);
+}
 
 bool may_be_sent_to(uint32_t call_id, std::string_view number) {
     const Call* call = find_call(call_id);

@@ -15,6 +15,8 @@
 #include "calls/media/negotiation.h"
 #include "calls/media/session.h"
 #include "calls/outgoing/call_setup.h"
+#include "calls/outgoing/sent_by_others.h"
+#include "calls/outgoing/special_calls.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/stages.h"
@@ -186,6 +188,9 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
 
     if (call.state == CallState::outgoing) return 0;
     if (const uint32_t refused = refuse_call_state(call)) return refused;
+    // Whoever needs help types the number as any other.
+    const bool is_number = aim_of_text(dialled.c_str()) == CallAim::normal;
+    if (!call.emergency && is_number && calls_help(call.account, dialled)) return call_for_help(call, dialled.c_str());
     RegistrationState registration{};
     if (const uint32_t result = get_registration_state(main_account, call.protocol, &registration)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
