@@ -131,6 +131,7 @@ void Devices::use(bool microphone, bool loudspeaker) {
         is_new = !same && !in_.is_wanted && !out_.is_wanted;
         in_.is_wanted = microphone;
         out_.is_wanted = loudspeaker;
+        if (is_new) log_what_is_missing();
         const auto now = Clock::now();
         const auto must_be_mended = [now](Side& side, const auto& running) {
             const bool works = running ? !running->has_failed() : !side.running;
@@ -143,6 +144,14 @@ void Devices::use(bool microphone, bool loudspeaker) {
     if (!is_broken) worker_.post([this] { adjust(); });
     // The sound server may have started again since the last call, too.
     if (is_broken || is_new) worker_.post([this] { mend(); });
+}
+
+// Whoever isn't heard looks for the reason in the log.
+void Devices::log_what_is_missing() {
+    const auto is_missing = [](const Side& side) { return side.stand_in.empty() && side.cards.empty(); };
+    if (!is_missing(in_) && !is_missing(out_)) return;
+    const char* what = !is_missing(out_) ? "microphone" : !is_missing(in_) ? "loudspeaker" : "sound device";
+    worker_.post([what] { LOG_WARNING("this machine has no %s", what); });
 }
 
 // A device may fail for a moment, when it wakes up or its server starts again: it is tried again at once, then less and

@@ -62,6 +62,7 @@ private:
     void adjust();
     void choose(Side& side, DeviceNumber number);
     std::vector<Device> names_of(const Side& side) const;
+    void log_what_is_missing();
     static const NumberedDevice* card_for(const Side& side);
     void write_out_file();
 
