@@ -105,6 +105,26 @@ TEST_F(CallLife, BobHearsAliceFromHerAnswerOn) {
     EXPECT_TRUE(bob.media.hears(20));
 }
 
+// His server knows who he is, and who has sent his call on.
+TEST_F(CallLife, WhoHidesHimselfIsNotShown) {
+    const auto shows = [](const Event& event, std::string_view secret) {
+        return std::string_view(reinterpret_cast<const char*>(event.data.data()), event.data.size()).find(secret) !=
+               std::string_view::npos;
+    };
+    alice.set(CALL_D_CFG_SIP_PAI_PRIORITY, 1u);
+    for (const bool hides : {false, true}) {
+        bob.headers = {{"P-Asserted-Identity", "\"Caroline\" <sip:0307654321@example.org>"},
+                       {"Diversion", std::string("<sip:0301234567@example.org>;privacy=") + (hides ? "full" : "off")}};
+        if (hides) bob.headers.emplace_back("Privacy", "critical;id");
+        SipLeg leg = bob.begins_call(alice_uri(), alice.address);
+        const auto told = alice.next(CALL_E_EVT_CALL_INCOMING);
+        ASSERT_TRUE(told);
+        for (const char* secret : {"Caroline", "0307654321", "0301234567"}) EXPECT_EQ(shows(*told, secret), !hides);
+        ASSERT_EQ(zan_call_end_call(told->p1), 0u);
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
 TEST_F(CallLife, AliceRefusesBob) {
     bob.begins_call(alice_uri(), alice.address);
     const uint32_t call = next_incoming_call();

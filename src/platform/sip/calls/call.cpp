@@ -30,7 +30,8 @@ std::vector<std::string_view> asserted_parties(const Call& call, const Message& 
         message.is_request
             ? message.sender == Sender::server || (relies_on_networks && message.sender != Sender::stranger)
             : call.start.aim == CallAim::pickup || call.dialog->ends_at_server();
-    return is_servers_word ? message.all("P-Asserted-Identity") : std::vector<std::string_view>();
+    if (!is_servers_word || hides_party(message)) return {};
+    return message.all("P-Asserted-Identity");
 }
 
 // Who calls, or has answered: what the network vouches for, when the line is set to prefer that.
@@ -82,6 +83,16 @@ void describe_shared_line(const Message& message, ConnectionInfo& info) {
 }
 
 }  // namespace
+
+bool hides_party(const Message& message) {
+    const auto hides = [](std::string_view wish) {
+        return same(wish, "id") || same(wish, "user") || same(wish, "header");
+    };
+    for (std::string_view wishes : message.all("Privacy"))
+        while (!wishes.empty())
+            if (hides(trimmed(cut(wishes, ';')))) return true;
+    return false;
+}
 
 CallPtr new_call(Line& line) {
     auto call = std::make_shared<Call>();

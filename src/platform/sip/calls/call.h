@@ -141,6 +141,7 @@ void forget(const Call& call);
 // ---- What others are told of a call
 
 ConnectionInfo connection_info(Call& call, const Message& message);
+bool hides_party(const Message& message);                 // the server knows who it is, and the user isn't to know
 void tell_new_party(Call& call, const Message& message);  // the server has put someone else through
 void learn_product(Call& call, const Message& message);
 

@@ -17,6 +17,14 @@ struct Forwarding {
     std::string reason;
 };
 
+// Who sends calls on may not want to be known by those who get them.
+bool is_hidden(const NameAddress& party) {
+    const auto hides = [](const std::string& privacy) {
+        return !privacy.empty() && !same(privacy, "off") && !same(privacy, "none");
+    };
+    return hides(parameter(party.params, "privacy")) || hides(party.uri.header("Privacy"));
+}
+
 uint32_t reason_to_forward(const std::string& reason) {
     constexpr const char* reasons[][2] = {
         {"unconditional", "302"}, {"user-busy", "486"}, {"no-answer", "408"}, {"unavailable", "503"}};
@@ -73,8 +81,10 @@ void describe_forwarding(const Line& line, const Message& invite, ConnectionInfo
     const auto forwarding = last_forwarding(line, invite);
     if (!forwarding) return;
     info.is_forwarded = true;
-    copy_text(info.forwarder.from_name, forwarding->by.name);
-    copy_text(info.forwarder.from_number, forwarding->by.uri.user);
+    if (!is_hidden(forwarding->by)) {
+        copy_text(info.forwarder.from_name, forwarding->by.name);
+        copy_text(info.forwarder.from_number, forwarding->by.uri.user);
+    }
     info.forwarder.reason = reason_to_forward(forwarding->reason);
     const uint32_t most = number(parameter(forwarding->by.params, "limit"));
     info.forwarder.was_last = most && number(parameter(forwarding->by.params, "counter")) >= most;
@@ -82,10 +92,11 @@ void describe_forwarding(const Line& line, const Message& invite, ConnectionInfo
 
 void tell_forwarding(const Call& call, const Message& ringing) {
     constexpr uint32_t is_forwarded = 181;
-    const std::vector<NameAddress> steps = steps_in(ringing);
+    std::vector<NameAddress> steps = steps_in(ringing);
     if (ringing.status != is_forwarded && forwardings_in(steps).empty()) return;
     ForwardHistory history;
     std::string last;
+    std::erase_if(steps, is_hidden);
     for (auto step = steps.rbegin(); step != steps.rend() && history.count < history.most; ++step)
         if (const std::string& number = step->uri.user; std::exchange(last, number) != number)
             copy_text(history.numbers[history.count++], number);

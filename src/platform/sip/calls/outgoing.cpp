@@ -137,7 +137,7 @@ void on_answered(Call& call, const Message& answer) {
     call_control.may_open_channels(call.app());
     if (!call.is_over()) call_control.connected(call.app(), info);
     const NameAddress party = NameAddress::parse(answer.header("P-Asserted-Identity"));
-    if (call.start.aim == CallAim::pickup && party.uri.valid() && !call.is_over())
+    if (call.start.aim == CallAim::pickup && party.uri.valid() && !hides_party(answer) && !call.is_over())
         call_control.picked_up_from(call.app(), party.uri.user.c_str(), party.name.c_str());
 }
 
