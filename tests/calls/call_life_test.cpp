@@ -125,6 +125,20 @@ TEST_F(CallLife, WhoHidesHimselfIsNotShown) {
     }
 }
 
+// Its sender would believe that she has read it.
+TEST_F(CallLife, ATextThatAliceIsNotShownIsRefused) {
+    const auto writes = [&](const std::string& type, const std::string& text) {
+        bob.send(bob.request("MESSAGE", alice_uri()).with_body(type, text), alice.address);
+    };
+    writes("text/plain", "I am late");
+    bob.expect("415");
+    writes("message/cpim",
+           "NS: MsgExt <urn:x>\r\nMsgExt.msgType: IM\r\nMsgExt.msgSort: 1\r\ncontent-type: text/plain\r\n"
+           "content-transfer-encoding: binary\r\n\r\nI am late");
+    bob.expect("200");
+    EXPECT_TRUE(alice.next(CALL_E_EVT_UM_MSG_NOTIFY));
+}
+
 TEST_F(CallLife, AliceRefusesBob) {
     bob.begins_call(alice_uri(), alice.address);
     const uint32_t call = next_incoming_call();

@@ -111,6 +111,7 @@ SignallingEvents listener() {
     table.messages_subscribed = [](uint32_t line, uint32_t result) { told("messages_subscribed", line, result); };
     table.text_message = [](uint32_t line, const char* sender, const char*) {
         Telephone::current->write_down("text_message " + std::to_string(line) + ' ' + sender);
+        return true;
     };
     table.answered_elsewhere = [](uint32_t call) { told("answered_elsewhere", call); };
     table.other_party = [](uint32_t call, const RemoteInfo& info) {

@@ -10,7 +10,7 @@ namespace zan {
 struct Call;
 
 // The sender is a number of the account's own domain, or an address elsewhere: 1002@example.org.
-void on_unified_message(uint32_t account, const char* sender, const char* body);
+bool on_unified_message(uint32_t account, const char* sender, const char* body);
 void on_server_link(uint32_t value);
 
 void on_parked(Call& call);

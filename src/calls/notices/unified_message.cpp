@@ -79,11 +79,11 @@ bool contains(std::string_view text, std::string_view part) { return text.find(p
 
 }  // namespace
 
-void on_unified_message(uint32_t account, const char* sender, const char* body) {
+bool on_unified_message(uint32_t account, const char* sender, const char* body) {
     CALL_S_UM_MSG message{};
     if (!config::sip_account(account) || !sender || !body || !copy_text(message.acFromUserNum, sender)) {
         LOG_ERROR("a message for account %u has no sender or text", account);
-        return;
+        return false;
     }
     const std::string_view text = body;
     message.ulAccountID = account;
@@ -97,12 +97,12 @@ void on_unified_message(uint32_t account, const char* sender, const char* body) 
     if ((!contains(type, "IM") && !contains(type, "SYSTEM")) || contains(text_of(message.MsgSort), "3") ||
         content == text.npos) {
         LOG_ERROR("a message for account %u is of no kind that is shown", account);
-        return;
+        return false;
     }
     message.MsgType = contains(type, "IM") ? instant : system;
     if (message.MsgType == system && contains(sender, "@")) {
         LOG_WARNING("a meeting that %s announces isn't shown: only the account's own domain may do that", sender);
-        return;
+        return false;
     }
     const std::string_view written = text.substr(content + line_end.size());
     copy_text(message.acContent, written);
@@ -113,11 +113,12 @@ void on_unified_message(uint32_t account, const char* sender, const char* body) 
         const auto decoded = crypto::from_base64(written);
         if (!decoded) {
             LOG_ERROR("the meeting notice can't be decoded");
-            return;
+            return false;
         }
         tell(events::meeting_message, account, meeting_in(std::string(decoded->begin(), decoded->end())));
     }
     tell(events::unified_message, account, message);
+    return true;
 }
 
 }  // namespace zan

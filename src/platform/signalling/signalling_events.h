@@ -88,7 +88,7 @@ struct SignallingEvents {
     void (*meeting_room)(uint32_t account, const MeetingRoom* room) = unheard;
     void (*directory_there)(uint32_t account) = unheard;
     void (*group_rings)(uint32_t account, const char* caller, const char* ringing, uint32_t type) = unheard;
-    void (*text_message)(uint32_t account, const char* sender, const char* body) = unheard;
+    bool (*text_message)(uint32_t account, const char* sender, const char* body) = unheard;  // yes: the user sees it
     void (*conference_text)(uint32_t account, const char* server, Sender sender, std::string_view text) = unheard;
     void (*shared_lines)(uint32_t account, const SharedLineState* lines, uint32_t count) = unheard;
     void (*line_seized)(uint32_t account, uint32_t line, uint32_t result) = unheard;

@@ -252,14 +252,15 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, Sub
     return true;
 }
 
-bool tell_message(Line& line, const Message& message) {
+uint32_t tell_message(Line& line, const Message& message) {
+    constexpr uint32_t ok = 200, forbidden = 403, unsupported = 415;
     const char* text = message.body.text.c_str();
     // What somebody writes to the user isn't for the telephone, whatever it looks like.
     const pugi::xml_document xml = message.body.type == "text/plain" ? pugi::xml_document() : read(message.body);
     const pugi::xml_node order = xml.document_element();
     const std::string_view name = order.name();
     const bool is_for_telephone = name == "inf" || name == "relogin" || name == "group-pickup";
-    if (is_for_telephone && message.sender != Sender::server) return false;
+    if (is_for_telephone && message.sender != Sender::server) return forbidden;
     if (name == "inf") {
         call_control.service_rights_message(line.id, text);
     } else if (name == "relogin") {
@@ -270,9 +271,9 @@ bool tell_message(Line& line, const Message& message) {
     } else {
         const Uri& from = message.from.uri;
         const std::string sender = printable(is_of_own_domain(line, message) ? from.user : from.user + '@' + from.host);
-        call_control.text_message(line.id, sender.c_str(), text);
+        if (!call_control.text_message(line.id, sender.c_str(), text)) return unsupported;
     }
-    return true;
+    return ok;
 }
 
 }  // namespace zan::sip

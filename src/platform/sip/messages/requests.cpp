@@ -38,13 +38,21 @@ void refuse(const Line& line, uint64_t id, const Message& message) {
     answer_request(id, 403, "Forbidden");
 }
 
+// Its sender isn't to believe that the user has read what nobody has shown him.
+void answer_text(Line& line, uint64_t id, const Message& message) {
+    const uint32_t status = tell_message(line, message);
+    if (status == 200) return answer_request(id, 200, "OK");
+    if (status == 403) return refuse(line, id, message);
+    answer_request(id, status, "Unsupported Media Type", {{"Accept", "message/cpim"}});
+}
+
 void on_request_to_line(Line& line, uint64_t id, const Message& message) {
     const std::string& method = message.method;
     if (!may_send(message.sender, method)) return refuse(line, id, message);
     const bool is_text = method == "MESSAGE" && line.signalling.allows_message;
     // What comes in a subscription has been asked for, whatever the setting says.
     const bool is_notice = method == "NOTIFY" && line.signalling.allows_notify;
-    if (is_text) return tell_message(line, message) ? answer_request(id, 200, "OK") : refuse(line, id, message);
+    if (is_text) return answer_text(line, id, message);
     if (is_notice) {
         const bool understood = tell_notice(line, message.header("Event"), message, nullptr);
         return answer_request(id, understood ? 200 : 489, understood ? "OK" : "Bad Event");
