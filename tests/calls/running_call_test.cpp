@@ -205,6 +205,17 @@ TEST_F(RunningCall, TheServerHearsHowThisCallSoundsAndNotAnother) {
     EXPECT_TRUE(has(report, "<MOS>2.000</MOS>"));
 }
 
+// The switchboard puts her through; behind a proxy only the networks before it know to whom.
+TEST_F(RunningCall, WhoIsThereNowIsToldByTheNetworksWhenAliceReliesOnThem) {
+    for (const bool relies : {false, true}) {
+        alice.set(CALL_D_CFG_SIP_PAI_PRIORITY, uint32_t{relies});
+        SipText update = leg.request("UPDATE").add("P-Asserted-Identity", "\"Boss\" <sip:3003@example.org>");
+        leg.sends(update.add("Via", "SIP/2.0/UDP 127.0.0.99:5060;branch=z9hG4bKswitchboard"));
+        bob.expect("200");
+        EXPECT_EQ(alice.next(CALL_E_EVT_CALL_UPATE_REMOTEINFO, 500ms).has_value(), relies);
+    }
+}
+
 TEST_F(RunningCall, BothHearWhoHasTurnedTheMicrophoneOff) {
     ASSERT_EQ(zan_call_mic_mute_indicate(call, 1), 0U);
     const SipText state = bob.expect("INFO");

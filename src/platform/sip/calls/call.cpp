@@ -11,6 +11,7 @@
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sdp/picture_parameters.h"
+#include "platform/sip/sender.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
@@ -22,13 +23,18 @@ namespace {
 std::vector<CallPtr> calls;
 uint32_t last_connection = 0xFFFF;  // those of an H.323 stack have 16 bits: no number stands for two calls
 
-// Who the network says it is. Anybody can write that: it counts as the server's word, and for a new call as that of
-// the networks before it, when the line is set to rely on them. Who answers a pickup was chosen by the server.
+// In a call everybody but the server itself counts as its far end, also who doesn't come through the server.
+bool came_through_server(const Call& call, const Message& request) {
+    return sender_of(*call.line, request) != Sender::stranger;
+}
+
+// Who the network says it is. Anybody can write that: it counts as the server's word, and as that of the networks
+// before it when the line is set to rely on them. Who answers a pickup was chosen by the server.
 std::vector<std::string_view> asserted_parties(const Call& call, const Message& message) {
-    const bool relies_on_networks = call.line->manner.asserted_identity_first && message.to_tag.empty();
+    const bool relies_on_networks = call.line->manner.asserted_identity_first;
     const bool is_servers_word =
         message.is_request
-            ? message.sender == Sender::server || (relies_on_networks && message.sender != Sender::stranger)
+            ? message.sender == Sender::server || (relies_on_networks && came_through_server(call, message))
             : call.start.aim == CallAim::pickup || call.dialog->ends_at_server();
     if (!is_servers_word || hides_party(message)) return {};
     return message.all("P-Asserted-Identity");
