@@ -10,6 +10,7 @@
 #include "conferences/conferences.h"
 #include "conferences/two_party.h"
 #include "config/config_readers.h"
+#include "events/conferences.h"
 #include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
 
@@ -23,6 +24,18 @@ DuringRun<std::array<std::unique_ptr<Conference>, places>> table;
 
 uint32_t new_id(uint32_t account, size_t place) {
     return (sip::random_number() & 0xFFFF0000) | account << 8 | static_cast<uint32_t>(place);
+}
+
+// Somebody has told of it, and nobody here takes part: whoever talks with the user can tell of as many as he likes.
+bool is_hearsay(const Conference& conference) { return conference.call == no_id; }
+
+void make_room() {
+    if (all_asked().size() < places - 1) return;
+    const Conference* told = first(is_hearsay);
+    if (!told) return;
+    const uint32_t id = told->id;
+    forget(*told);
+    tell(events::server_conference_ended, id);
 }
 
 }  // namespace
@@ -69,7 +82,9 @@ Conference* find_by_call(uint32_t call) {
 }
 
 bool any_is_active() {
-    return first([](const Conference& conference) { return conference.state != State::reserved; }) != nullptr;
+    return first([](const Conference& conference) {
+               return conference.state != State::reserved && !is_hearsay(conference);
+           }) != nullptr;
 }
 
 Opened open(uint32_t account, uint32_t call_id) {
@@ -78,6 +93,7 @@ Opened open(uint32_t account, uint32_t call_id) {
         return {nullptr, CALL_E_ERR_ERROR};
     }
     if (Conference* known = find_by_call(call_id)) return {known};
+    if (call_id != no_id) make_room();
     for (size_t place = 1; place < places; ++place) {
         auto& free = (*table)[place];
         if (free) continue;

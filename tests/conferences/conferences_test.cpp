@@ -377,6 +377,19 @@ TEST_F(Conferences, StayTheirChairmansWhenTheServerTellsOfThemFirst) {
     EXPECT_TRUE(connected && connected->p1 == id && connected->p2 == 0);
 }
 
+// Whoever talks with the user can tell his telephone of conferences, too.
+TEST_F(Conferences, ThatOthersOnlyTellOfLeaveRoomForTheUsersOwn) {
+    for (int i = 0; i < 12; ++i)
+        for (const std::string command : {"261", "292"})
+            server_.tells("1001", "service-type=1\r\ncmd-type=" + command +
+                                      "\r\nauthkey=k\r\nattendee-eid=1009\r\ncall-id=nowhere" + std::to_string(i) +
+                                      "\r\n");
+    for (int tries = 0; tries < 100 && conference_count() < 11; ++tries) std::this_thread::sleep_for(20ms);
+    EXPECT_EQ(conference_count(), 11U);
+    EXPECT_EQ(ask([] { return conferences::any_is_active(); }), 0U) << "of some kinds there can be one at a time";
+    running();
+}
+
 TEST_F(Conferences, ForDocumentsThatAreNeverCreatedBlockNoOthers) {
     server_.announces = server_.calls_chairman = false;
     for (const bool call_ends : {false, true}) {
