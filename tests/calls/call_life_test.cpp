@@ -125,6 +125,12 @@ TEST_F(CallLife, WhoHidesHimselfIsNotShown) {
     }
 }
 
+TEST_F(CallLife, AliceSendsBobOnToAnotherTelephone) {
+    bob.begins_call(alice_uri(), alice.address);
+    ASSERT_EQ(zan_call_divert_call(next_incoming_call(), "127.0.0.4"), 0u);
+    EXPECT_EQ(uri_in(bob.expect("302").header("Contact")), "sip:127.0.0.4");
+}
+
 // Its sender would believe that she has read it.
 TEST_F(CallLife, ATextThatAliceIsNotShownIsRefused) {
     const auto writes = [&](const std::string& type, const std::string& text) {

@@ -202,8 +202,12 @@ Result divert_connection(uint32_t connection, const char* number, DivertReason w
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
-    const auto target = destination_of(*call->line, text_or_empty(number), CallAim::normal);
-    if (!target) return bad_text;
+    HostPort parts;
+    const bool is_telephone = parse_host_port(number, &parts) == done && parts.type != HostPort::name;
+    const auto target =
+        destination_of(*call->line, text_or_empty(number), is_telephone ? CallAim::ip_address : CallAim::normal);
+    // A number leads nowhere without a server that knows it.
+    if (!target || !Uri::parse(target->uri).valid()) return bad_text;
     constexpr const char* reasons[] = {"unconditional", "user-busy", "no-answer", "deflection"};
     refuse(*call, 302, "Moved Temporarily",
            {{"Contact", '<' + target->uri + '>'},
