@@ -157,6 +157,14 @@ TEST_F(Features, NeedTheRight) {
     EXPECT_EQ(zan_call_set_IPTservice(1, nullptr), uint32_t{CALL_E_ERR_GET_IPT_SERVICE_FAILED});
 }
 
+// Else the target itself would be called, and the client told that calls are forwarded there.
+TEST_F(Features, WithoutACodeAreNotDialled) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "", "");
+    EXPECT_EQ(zan_call_set_IPTservice(CALL_E_IPT_SERVICE_FORWARD_ALWAYS_ON, "2001"),
+              uint32_t{CALL_E_ERR_GET_IPT_SERVICE_FAILED});
+    EXPECT_TRUE(exchange_.hears_nothing_of("INVITE", 200ms));
+}
+
 TEST_F(Features, ForwardSettingsFollowEachOtherAndOneRefusalStopsNoOther) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
     grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_ONBUSY, "*40*", "#40#");

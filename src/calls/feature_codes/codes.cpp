@@ -112,7 +112,7 @@ const FeatureCode* find_feature_code(Feature feature) {
 std::string feature_code(uint32_t account, const call_s_ipt_data& request) {
     const FeatureCode* feature = find_feature_code(Feature{request.enIPTServiceType});
     std::string code;
-    if (!feature || read_code(account, feature->right, feature->switches_on, &code)) return {};
+    if (!feature || read_code(account, feature->right, feature->switches_on, &code) || code.empty()) return {};
     if (feature->rest_of_code) code += feature->rest_of_code(*feature, request);
     code = code.substr(0, longest_code);
     if (config::telephone_system(account).codes_end_with_hash && code.size() < longest_code) end_with('#', &code);
