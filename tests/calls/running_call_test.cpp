@@ -110,6 +110,28 @@ TEST_F(RunningCall, BobHoldsAliceWhoCanStillHangUp) {
     EXPECT_EQ(rest_of(call), (std::vector<uint32_t>{CALL_E_EVT_CALL_ENDED, CALL_E_EVT_CALL_DESTROY}));
 }
 
+// Alice comes back first, and is set to only listen until Bob does.
+TEST_F(RunningCall, WhenBothHaveHeldAndComeBackTheyHearEachOther) {
+    alice.set(CALL_D_CFG_RESUME_RECVONLY_IF_BEHELD, 1u);
+    for (const bool bob_offers : {true, false}) {
+        leg.holds();
+        EXPECT_EQ(zan_call_hold_call(call), 0u);
+        leg.is_asked("inactive");
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+        EXPECT_EQ(zan_call_unhold_call(call), 0u);
+        EXPECT_TRUE(has(leg.is_asked("sendonly"), "a=recvonly"));
+        ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+        if (bob_offers) {
+            EXPECT_TRUE(has(leg.resumes(), "a=sendrecv"));
+        } else {
+            leg.sends(leg.request("INVITE"));
+            const SipText offer = bob.expect("200");
+            EXPECT_TRUE(has(offer, "a=sendrecv"));
+            leg.confirms(offer, bob.description());
+        }
+    }
+}
+
 // Some exchanges leave the offer to Alice when they take her back, and some when they only see whether she is there.
 TEST_F(RunningCall, WhetherBobTakesAliceBackHisAnswerTells) {
     const auto next_hold = [&] {

@@ -53,6 +53,7 @@ PeerRequest request_of(CallChange change) {
 }
 
 Result accept_change(Call& call, CallChange change) {
+    if (change == CallChange::resumed_by_peer) talk_with_returning(call);
     if ((call.conference.media & conference_data) && call.conference.topology == topology_of_one_picture &&
         config::setting_number(CALL_D_CFG_CONF_DATACONF_AUX_SWITCH))
         call.hold.directions.data = send_only;

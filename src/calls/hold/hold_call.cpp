@@ -207,6 +207,11 @@ void remember_picture(Call& call) {
     if (call.state == CallState::live && !call.hold.by_peer) call.hold.back_to_video = call.is_video();
 }
 
+void talk_with_returning(Call& call) {
+    const bool only_listened = call.hold.directions.audio == receive_only && !call.is_intercom();
+    if (call.state == CallState::live && only_listened && receives_only_while_held()) call.hold.directions = {};
+}
+
 bool has_to_wait(const Call& call, uint32_t call_id) {
     const Call* other = find_call(call_id);
     // Announcements and intercom calls go on beside the new call.

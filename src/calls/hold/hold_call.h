@@ -30,6 +30,7 @@ bool has_to_wait(const Call& call, uint32_t call_id);  // while the one with thi
 Result hold_active_calls_except(uint32_t call_id, CallIdList& held);
 Result hold_live_call(Call& call, CallIdList& held, HoldType type);
 
-void remember_picture(Call& call);  // to bring it back with the sound
+void remember_picture(Call& call);     // to bring it back with the sound
+void talk_with_returning(Call& call);  // the far end takes a user back who could only listen
 
 }  // namespace zan
