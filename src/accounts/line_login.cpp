@@ -34,12 +34,12 @@ bool same_proof(const LineLogin& one, const LineLogin& other) {
     return same;
 }
 
-LineLogin sip_login(const SipAccountSettings& own) {
+LineLogin sip_login(uint32_t account, const SipAccountSettings& own) {
     return {own.account.auth,
             own.account.password_key,
             {own.registrar, own.registrar_backup1, own.registrar_backup2, own.registrar_backup3, own.registrar_local},
             {own.proxy, own.proxy_backup1, own.proxy_backup2, own.proxy_backup3, own.proxy_local},
-            {own.sip.port, own.sip.transport_mode, std::max(own.sip.register_timeout, shortest_registration)}};
+            {own.sip.port, config::transport_mode(account), std::max(own.sip.register_timeout, shortest_registration)}};
 }
 
 LineLogin h323_login(const H323AccountSettings& own) {
@@ -61,7 +61,7 @@ LineLogin wanted_login(uint32_t account, Protocol protocol) {
         return own ? h323_login(*own) : LineLogin();
     }
     const SipAccountSettings* own = config::sip_account(account);
-    return own ? sip_login(*own) : LineLogin();
+    return own ? sip_login(account, *own) : LineLogin();
 }
 
 LineChange change_between(const LineLogin& told, const LineLogin& wanted) {

@@ -84,7 +84,8 @@ Result get_sip_server_choice(uint32_t account, SipServerChoice* record) {
         if (!environment) return CALL_E_ERR_CONFIG_ERROR;
         if (environment->disaster_recovery_mode < disaster_modes) to.recovery = environment->disaster_recovery_mode;
         to.transport = transport_of(current_login(account, Protocol::sip));
-        to.tls_with_sip_uri = own.sip.tls_nonstandard;
+        to.tls_with_sip_uri = own.sip.tls_nonstandard ||
+                              (!own.sip.transport_mode && config::sip_account(main_account)->sip.tls_nonstandard);
         to.next_server_after = own.sip.switch_call_timeout;
         return 0;
     });

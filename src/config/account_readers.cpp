@@ -57,7 +57,10 @@ Result config::get_h323_account_record(uint32_t account, H323AccountRecord* reco
     return 0;
 }
 
-uint32_t config::transport_mode(uint32_t account) { return sip_setting<&SipSettings::transport_mode>(account); }
+uint32_t config::transport_mode(uint32_t account) {
+    const auto first = sip_setting<&SipSettings::transport_mode>(0);
+    return sip_setting<&SipSettings::transport_mode>(account).value_or(first.value_or(0));
+}
 
 Result config::get_service_rights(uint32_t account, call_s_serviceright_cfg* record) {
     const SipAccountSettings* own = sip_account(account);

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 
 #include "common/chosen_devices.h"
 #include "common/protocol.h"
@@ -345,7 +346,7 @@ struct SipSettings {
     uint32_t session_update_mode = 0;
     uint32_t reject_type = 0;
     uint32_t reject_video_type = 0;
-    uint32_t transport_mode = 0;
+    std::optional<uint32_t> transport_mode = {};  // none: that of the first line
     bool support_100rel = true;
     bool require_100rel = false;
     bool subscribe_reg = true;

@@ -114,6 +114,6 @@ Result get_account(uint32_t id, Buffer out) { return exists(id & 0xFF) ? by_row.
 }  // namespace
 
 constinit const SettingGroup account_group = {by_row.number, set_account,    get_account,
-                                              nullptr,       by_row.is_used, by_row.is_of_account};
+                                              nullptr,       by_row.is_used, of_each_account};
 
 }  // namespace zan

@@ -47,7 +47,8 @@ constexpr SettingRow rows[] = {
         CALL_D_CFG_DATA_PORT_RANGE),
     setting<&Media::data_capture_function, engine::set_data_capture>(CALL_D_CFG_DATA_CAPTURE_FUNC),
     data<&Data::loss_rate, in_own_presentation<engine::set_video_net_loss_rate>>(CALL_D_CFG_DATA_NETLOSSRATE),
-    write_only({CALL_D_CFG_DATA_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::presentation>, nullptr}),
+    of_each_line(write_only(
+        {CALL_D_CFG_DATA_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::presentation>, nullptr})),
     unreadable(without_effect(CALL_D_CFG_DATA_H263_CAP)),
     unreadable(without_effect(CALL_D_CFG_DATA_FOLLOW_FLASH)),
     unreadable(data<&Data::clarity_fluency>(CALL_D_CFG_DATA_CLARITY_FLUENCY_ENABLE)),
@@ -58,7 +59,7 @@ constexpr SettingRow rows[] = {
             CALL_D_CFG_DATA_H264_PT)),
     unreadable(setting<&Media::data_format_upgrade>(CALL_D_CFG_DATA_FORMAT_UPGRADE)),
     data<&Data::arq_latency, in_own_presentation<engine::set_arq_latency>>(CALL_D_CFG_DATA_ARQ_LATENCY),
-    write_only({CALL_D_CFG_DATA_PARAM_TABLE, set_table<set_video_table, Stream::presentation>, nullptr}),
+    of_each_line(write_only({CALL_D_CFG_DATA_PARAM_TABLE, set_table<set_video_table, Stream::presentation>, nullptr})),
     setting<&Media::vyre_priority>(CALL_D_CFG_DATA_VYRE_PRIORITY),
     unreadable(only_kept(data<&Data::h263_clarity_fluency>(CALL_D_CFG_DATA_H263CLARITY_FLUENCY_ENABLE))),
     write_only({CALL_D_CFG_DATA_RESOLUTION_TABLE, set_table<set_resolution_table, Stream::presentation>, nullptr}),

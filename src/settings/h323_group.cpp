@@ -80,8 +80,8 @@ constexpr SettingRow stack(uint32_t id) {
 
 constexpr SettingRow rows[] = {
     stack<&Account::ports, between_logins<Protocol::h323, use_ports>>(CALL_D_CFG_H323_PORT),
-    {CALL_D_CFG_H323_H235_POLICY, set_h235_policy, setting<&Account::h235_policy>(0).get},
-    {CALL_D_CFG_H323_REGISTE_YTPE, set_register_type, get_register_type},
+    of_each_line({CALL_D_CFG_H323_H235_POLICY, set_h235_policy, setting<&Account::h235_policy>(0).get}),
+    of_each_line({CALL_D_CFG_H323_REGISTE_YTPE, set_register_type, get_register_type}),
     stack<&Account::h460, between_logins<Protocol::h323, signalling::set_h460>>(CALL_D_CFG_H323_H460_ENABLE),
     setting<&Account::id, between_logins<Protocol::h323, nothing_at_once>>(CALL_D_CFG_H323_ID),
     only_kept(setting<&Account::ca>(CALL_D_CFG_H323_CA_ENABLE)),
@@ -102,8 +102,8 @@ constexpr SettingRow rows[] = {
     stack<&Account::media_loop_answer, loop_media>(CALL_D_CFG_H323_MEDIA_LOOP_AUTORSP),
     stack<&Account::snp, signalling::set_snp>(CALL_D_CFG_H323_SNP_ENABLE),
     stack<&Account::stack_log, signalling::set_h323_log>(CALL_D_CFG_H323_STACK_LOG_ENABLE),
-    {CALL_D_CFG_H323_VIDEO_FAST_START, stack<&Account::video_fast_start, start_fast>(0).set,
-     [](uint32_t, Buffer) -> Result { return 1; }},
+    of_each_line({CALL_D_CFG_H323_VIDEO_FAST_START, stack<&Account::video_fast_start, start_fast>(0).set,
+                  [](uint32_t, Buffer) -> Result { return 1; }}),
     stack<&PhoneEnvironment::h323_product, tell_product>(CALL_D_CFG_H323_PRODUCT_INFO),
     setting<&CallSettings::h323_rtp_deliver_method>(CALL_D_CFG_H323_RTP_DELIVER_METHOD),
     unreadable(without_effect(CALL_D_CFG_H323_AUX_TOKEN_MODE)),

@@ -76,7 +76,7 @@ constexpr SettingRow media_rows[] = {
     only_kept(setting<&Media::tip>(CALL_D_CFG_MEDIA_TIP_PARAM)),
     only_kept(setting<&Media::rtp_bandwidth_limit_mode>(CALL_D_CFG_MEDIA_RTP_BW_LIMIT_MODE)),
     setting<&Media::video_mtu, engine::set_video_mtu>(CALL_D_CFG_MEDIA_VIDEO_MTU),
-    unreadable({CALL_D_CFG_MEDIA_MULTISLICE_PARAM_TABLE, set_multislice_table, nullptr}),
+    of_each_line(unreadable({CALL_D_CFG_MEDIA_MULTISLICE_PARAM_TABLE, set_multislice_table, nullptr})),
     unreadable(without_effect(CALL_D_CFG_MEDIA_MULTISLICE_MODE)),
     unreadable(setting<&Media::loose_ip_negotiation, engine::set_loose_addresses>(CALL_D_CFG_MEDIA_LOOSE_IP_NEGO)),
     unreadable(setting<&Media::bandwidth_policy, in_own_call<nothing_at_once>>(CALL_D_CFG_MEDIA_BW_CALC_POLICY)),

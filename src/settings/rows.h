@@ -211,6 +211,12 @@ constexpr SettingRow unreadable(SettingRow row) {
     return row;
 }
 
+// The value is written by hand, and each account has its own.
+constexpr SettingRow of_each_line(SettingRow row) {
+    row.is_of_account = true;
+    return row;
+}
+
 // Some values are refused: the one before stays.
 template <auto Judge>
 constexpr SettingRow judged(SettingRow row) {

@@ -33,6 +33,15 @@ Result change_subscription(uint32_t account, SubscribedEvent event, bool before,
     return 0;
 }
 
+// A line without a transport of its own speaks as the first one does.
+void for_lines_like(uint32_t account, void (*work)(uint32_t line)) {
+    work(account);
+    for (uint32_t line = 1; account == main_account && line < account_count; ++line) {
+        const SipAccountSettings& other = *config::sip_account(line);
+        if (other.account.enabled && !other.sip.transport_mode) work(line);
+    }
+}
+
 }  // namespace
 
 Result judge_sip_port(uint32_t account, const void* value) {
@@ -74,14 +83,26 @@ Result judge_transport(uint32_t account, const void* value) {
 Result change_transport(uint32_t account, const void* value) {
     uint32_t wanted = 0;
     put(wanted, value);
-    if (std::exchange(config::sip_account(account)->sip.transport_mode, wanted) == wanted) return 0;
+    const uint32_t before = config::transport_mode(account);
+    config::sip_account(account)->sip.transport_mode = wanted;
+    if (before == wanted) return 0;
+    for_lines_like(account, [](uint32_t line) {
+        if (is_logged_out(line, Protocol::sip)) {
+            sip::clear_dns_cache();
+            SipServerChoice manner;
+            if (get_sip_server_choice(line, &manner) == 0) logged(sip::set_server_choice(line, &manner));
+        }
+        follow_wish_later(line, Protocol::sip);
+    });
+    return 0;
+}
 
-    if (is_logged_out(account, Protocol::sip)) {
-        sip::clear_dns_cache();
-        SipServerChoice manner;
-        if (get_sip_server_choice(account, &manner) == 0) logged(sip::set_server_choice(account, &manner));
-    }
-    follow_wish_later(account, Protocol::sip);
+Result get_transport(uint32_t account, Buffer out) {
+    return config::sip_account(account) ? take_number(config::transport_mode(account), out) : CALL_E_ERR_PARAM_ERROR;
+}
+
+Result push_way_over_tls(uint32_t account) {
+    for_lines_like(account, [](uint32_t line) { logged(push_line(line)); });
     return 0;
 }
 

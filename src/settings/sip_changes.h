@@ -12,6 +12,8 @@ namespace zan {
 Result move_sip_port(uint32_t account, uint32_t before, uint32_t now);
 Result move_tls_port(uint32_t account, uint32_t before, uint32_t now);
 Result change_transport(uint32_t account, const void* value);
+Result get_transport(uint32_t account, Buffer out);
+Result push_way_over_tls(uint32_t account);
 Result judge_sip_port(uint32_t account, const void* value);
 Result judge_transport(uint32_t account, const void* value);
 Result change_tcp_listening(uint32_t account, bool before, bool now);

@@ -71,9 +71,10 @@ constexpr SettingRow rows[] = {
     checked<StreamField<&Media::video, &Video::port_range>, in_own_main_video<use_video_ports>, are_ports_for_media>(
         CALL_D_CFG_VIDEO_PORT_RANGE),
     video<&Video::loss_rate, in_own_main_video<engine::set_video_net_loss_rate>>(CALL_D_CFG_VIDEO_NETLOSSRATE),
-    write_only({CALL_D_CFG_VIDEO_PARAM_TABLE, set_table<set_video_table, Stream::main_video>, nullptr}),
+    of_each_line(write_only({CALL_D_CFG_VIDEO_PARAM_TABLE, set_table<set_video_table, Stream::main_video>, nullptr})),
     setting<&Media::low_bandwidth_ability>(CALL_D_CFG_VIDEO_LOWBANDWIDTH_ABILITY),
-    write_only({CALL_D_CFG_VIDEO_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::main_video>, nullptr}),
+    of_each_line(write_only(
+        {CALL_D_CFG_VIDEO_H264_QUALITY_LEVEL, set_table<set_h264_quality_table, Stream::main_video>, nullptr})),
     unreadable(without_effect(CALL_D_CFG_VIDEO_H263_CAP)),
     without_effect(CALL_D_CFG_VIDEO_FOLLOW_FLASH),
     write_only(setting<&Media::policy_of_20_frames>(CALL_D_CFG_VIDEO_20_FRAME_POLICY)),
@@ -95,8 +96,8 @@ constexpr SettingRow rows[] = {
     write_only({CALL_D_CFG_VIDEO_RESOLUTION_TABLE, set_table<set_resolution_table, Stream::main_video>, nullptr}),
     write_only(setting<&Media::resolution_range_shift>(CALL_D_CFG_VIDEO_RESOLUTION_RANGE_SHIFT)),
     applied_only<CALL_S_CFG_FEC_RATE, engine::set_video_fec_rate>(CALL_D_CFG_VIDEO_FEC_RATE),
-    {CALL_D_CFG_VIDEO_BANDWIDTH_DOWN_TABLE, set_table<set_speed_table, 1U>, nullptr},
-    {CALL_D_CFG_VIDEO_BANDWIDTH_UP_TABLE, set_table<set_speed_table, 0U>, nullptr},
+    of_each_line({CALL_D_CFG_VIDEO_BANDWIDTH_DOWN_TABLE, set_table<set_speed_table, 1U>, nullptr}),
+    of_each_line({CALL_D_CFG_VIDEO_BANDWIDTH_UP_TABLE, set_table<set_speed_table, 0U>, nullptr}),
     only_kept(setting<&Media::picture_mode>(CALL_D_CFG_VIDEO_PICTURE_MODE)),
     setting<&Media::capture_slice_size>(CALL_D_CFG_VIDEO_CAPTURE_FRAMESLICE_SIZE),
 };

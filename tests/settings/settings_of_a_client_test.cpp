@@ -267,6 +267,34 @@ TEST(ClientSettings, TheSessionTimerLeavesTheTrustedCertificateAlone) {
     EXPECT_TRUE(client.registers());
 }
 
+TEST(ClientSettings, AFurtherLineSpeaksOverTlsAsTheFirstOneDoes) {
+    test::SipPeer server;
+    const test::Certificates certificates(server.host);
+    test::TlsDoor door(server.host, certificates.server);
+    Client client;
+    client.set(CALL_D_CFG_SIP_TRANS_MODE, 1U);
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_TLS_ROOTCERTPATH, certificates.authority.c_str()), 0U);
+    for (uint32_t line : {0, 1}) {
+        const std::string number = "100" + std::to_string(line);
+        server.add_user(number, "secret");
+        client.set_up_account(line, number, "secret", server.host);
+        client.set_server(CALL_D_CFG_SERVER_REG_PRIMARY + line, server.host, 5061);
+        zan_call_register_for_account(line);
+        EXPECT_TRUE(client.registers(line)) << line;
+        EXPECT_TRUE(server.binding(number).contact.starts_with("sips:")) << line;
+    }
+
+    // The user changes his mind; the second line has its own way by then.
+    const uint32_t over_tls = 1;
+    client.set(CALL_D_CFG_SIP_TRANS_MODE + 1, over_tls);
+    client.set(CALL_D_CFG_SIP_TRANS_MODE, 0U);
+    uint32_t now = 0;
+    zan_call_get_cfg(CALL_D_CFG_SIP_TRANS_MODE + 1, &now, sizeof now);
+    EXPECT_EQ(now, over_tls);
+    zan_call_get_cfg(CALL_D_CFG_SIP_TRANS_MODE + 2, &now, sizeof now);
+    EXPECT_EQ(now, 0U);
+}
+
 TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {
     test::SipPeer server;
     Client client;

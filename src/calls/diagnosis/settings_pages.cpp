@@ -67,8 +67,8 @@ void print_accounts(TextPage& page, const SipAccountSettings& sip, const H323Acc
         "100Rel    = %u, RegExpire    = %u, TransMode  = %u, RejectCallType = %u\r\n"
         "PAIFirst  = %u, SubExpire    = %u, UseSsnTmr  = %u, SsnTimerTime   = %u",
         line.port, line.tls_port, line.tls_version, line.tls_server_version, line.support_100rel, line.register_timeout,
-        line.transport_mode, line.reject_type, line.pai_priority, line.subscribe_timeout, line.session_timer,
-        line.session_time);
+        line.transport_mode.value_or(0), line.reject_type, line.pai_priority, line.subscribe_timeout,
+        line.session_timer, line.session_time);
     page.print(
         "\r\n===============SIPAccount===============\r\n"
         "Account[%s]:\r\n\tServer = %s:%u\r\n\tProxy  = %s:%u",
