@@ -3,6 +3,7 @@
 
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/sdp/picture_parameters.h"
+#include "platform/sip/settings.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -309,6 +310,22 @@ TEST_F(Agreement, TakesTheBestOfTwoLinesOfSound) {
     sip::set_srtp_type(1);
     EXPECT_NE(answer_to(both).body.find("m=audio 0 RTP/AVP"), std::string::npos);
     EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4004);
+}
+
+// The signalling goes by IPv4.
+TEST_F(Agreement, HasItsSoundWhereTheFarEndHasIt) {
+    std::string by_ipv6 = sdp(bob.host, 4000);
+    by_ipv6.insert(by_ipv6.find("a=rtpmap"), "c=IN IP6 ::1\r\n");
+    EXPECT_TRUE(answer_to(by_ipv6).start.empty());  // Alice has no such address
+    bob.expect("486");
+
+    sip::settings.local_address.has_ipv6 = true;
+    sip::settings.local_address.ipv6[15] = 1;
+    EXPECT_NE(answer_to(by_ipv6).body.find("c=IN IP6 ::1"), std::string::npos);
+    EXPECT_STREQ(alice.channels.back().audio_parameters.local_address.address.data(), "::1");
+    sip::modify_connection(alice.connection, CallChange::hold);
+    EXPECT_NE(bob.expect("INVITE").body.find("c=IN IP6 ::1"), std::string::npos);
+    EXPECT_EQ(answer_to(sdp(bob.host, 4000)).body.find("IP6"), std::string::npos);
 }
 
 // Bob takes only what says that it is encrypted, in the beginning and when the call is held.

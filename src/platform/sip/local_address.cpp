@@ -126,6 +126,12 @@ Result listen_again(bool even_if_unchanged) {
     return done;
 }
 
+std::string own_address_like(const std::string& other) {
+    const std::vector<std::string> own = addresses_of(settings.local_address);
+    const auto found = std::ranges::find(own, is_ipv6(other), is_ipv6);
+    return found == own.end() ? "" : *found;
+}
+
 void close_connections_of(const Line& line) {
     for (const Line& other : lines)
         if (&other != &line && other.registration.dialog) return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/local_address.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/sdp/picture_parameters.h"
@@ -196,6 +197,10 @@ void choose(const Match& best, const std::vector<Format>& left, bool we_answer, 
 
 }  // namespace
 
+bool is_in_network_of(const MediaState& state, const MediaLine& line) {
+    return line.has_no_address() || is_ipv6(line.address) == is_ipv6(state.address);
+}
+
 uint32_t picture_bandwidth(const Format& format, uint32_t total) {
     constexpr uint32_t usual = 1024;
     const uint32_t wanted = format.bit_rate ? format.bit_rate : usual;
@@ -237,6 +242,8 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         if (place < 0 || static_cast<size_t>(place) >= peer.media.size()) continue;
         const MediaLine& theirs = peer.media[static_cast<size_t>(place)];
         if (theirs.port == 0 || !theirs.is_rtp()) continue;
+        // Both would talk, and nobody would hear anything.
+        if (we_answer && !is_in_network_of(state, theirs) && own_address_like(theirs.address).empty()) continue;
         // What we have switched off stays off, though the far end says where it would like to have it.
         if (!we_answer && agreement.own.media[static_cast<size_t>(place)].port == 0) continue;
         result.theirs[i].formats = theirs.formats;

@@ -6,6 +6,7 @@
 #include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/line.h"
+#include "platform/sip/local_address.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
@@ -45,10 +46,10 @@ void keep_payload_types(const Format& running, std::vector<Format>& formats) {
     if (in_its_place != formats.end()) in_its_place->payload_type = free_payload_type(formats);
 }
 
-// Where this side receives a stream: call control's media session knows.
-bool place_stream(const MediaState& state, media::MediaType kind, MediaLine& line) {
+// Where this side receives a stream that comes from such an address: call control's media session knows.
+bool place_stream(const MediaState& state, media::MediaType kind, const std::string& far_end, MediaLine& line) {
     IpAddress address;
-    address.family = is_ipv6(state.address);
+    address.family = is_ipv6(far_end);
     uint16_t rtp = 0, rtcp = 0;
     logged(call_control.receive_ports(state.call, kind, &address, &rtp, &rtcp));
     line.port = rtp;
@@ -66,6 +67,15 @@ void write_common_parts(MediaState& state, Description& description) {
     if (state.session.empty()) state.session = std::to_string(random_number());
     description.session = state.session;
     description.address = state.address;
+}
+
+// The far end may have its sound in another network than its signalling. From then on this side has it there, too.
+void follow_into_network(MediaState& state, const Agreement& answer) {
+    for (size_t stream = 0; stream < answer.streams.size(); ++stream) {
+        if (answer.streams[stream].kind != media::audio || !answer.streams[stream].agreed) continue;
+        const MediaLine& theirs = answer.peer->media[static_cast<size_t>(answer.places[stream])];
+        if (!is_in_network_of(state, theirs)) state.address = own_address_like(theirs.address);
+    }
 }
 
 // A version says whether anything is new since the last description, also when that was refused.
@@ -143,7 +153,7 @@ bool make_offer(MediaState& state) {
     for (size_t stream = 0; stream < offer.places.size(); ++stream) {
         const StreamOffer& ours = state.local->streams[stream];
         MediaLine line;
-        if (!ours.is_offered() || !place_stream(state, ours.kind, line)) continue;
+        if (!ours.is_offered() || !place_stream(state, ours.kind, state.address, line)) continue;
         line.kind = ours.kind == media::audio ? "audio" : "video";
         line.formats = own_formats(state, stream);
         line.corrections = own_corrections(state, stream, line.formats);
@@ -199,8 +209,12 @@ Result take_answer(MediaState& state, const Description& answer) {
 
 Result make_answer(MediaState& state, const Description& offer, Agreement& answer) {
     if (const uint32_t error = compare(state, offer, true, answer)) return error;
+    const std::string before = state.address;
+    follow_into_network(state, answer);
     write_answer(state, answer);
-    return answer.has(media::audio) ? done : no_common_media;
+    if (answer.has(media::audio)) return done;
+    state.address = before;
+    return no_common_media;
 }
 
 void write_answer(MediaState& state, Agreement& answer) {
@@ -218,8 +232,9 @@ void write_answer(MediaState& state, Agreement& answer) {
         if (!chosen.agreed) continue;
         const auto place = static_cast<size_t>(answer.places[stream]);
         const MediaLine& theirs = offer.media[place];
+        const std::string& far_end = is_in_network_of(state, theirs) ? state.address : theirs.address;
         MediaLine line;
-        if (!place_stream(state, chosen.kind, line)) {
+        if (!place_stream(state, chosen.kind, far_end, line)) {
             chosen = {.kind = chosen.kind};
             continue;
         }

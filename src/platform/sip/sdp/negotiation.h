@@ -107,6 +107,9 @@ Result make_answer(MediaState& state, const Description& offer, Agreement& answe
 // The same codec in the same mode; payload types may differ.
 bool is_same_codec(const Format& ours, const Format& theirs);
 
+// Whether a stream of the far end goes to addresses of the same family as ours.
+bool is_in_network_of(const MediaState& state, const MediaLine& line);
+
 // What a picture takes of the call's bandwidth, kbit/s.
 uint32_t picture_bandwidth(const Format& format, uint32_t total);
 
