@@ -45,12 +45,18 @@ CALL_S_CFG_PAGING as_named(const CALL_S_PAGING_GROUP& named, uint32_t accounts) 
     return group;
 }
 
-void store(uint32_t slot, const CALL_S_CFG_PAGING& group) { logged(set(CALL_D_CFG_PAGING | slot, &group)); }
+void store(uint32_t slot, const CALL_S_CFG_PAGING& group, uint32_t named_by_server) {
+    logged(set(CALL_D_CFG_PAGING | slot, &group));
+    paging_settings()->named_by_server[slot] = named_by_server;
+}
+
+// What the client has set up itself isn't the server's to take away.
+bool is_named(uint32_t slot, uint32_t bit) { return paging_settings()->named_by_server[slot] & bit; }
 
 // The account leaves a group; a group that nobody hears any more frees its slot.
 void leave(uint32_t slot, CALL_S_CFG_PAGING& group, uint32_t bit) {
     group.ulAccountSet &= ~bit;
-    store(slot, group.ulAccountSet ? group : CALL_S_CFG_PAGING{});
+    store(slot, group.ulAccountSet ? group : CALL_S_CFG_PAGING{}, paging_settings()->named_by_server[slot] & ~bit);
 }
 
 }  // namespace
@@ -70,11 +76,11 @@ Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[1
     PagingNews kept;
     for (uint32_t slot = 0; slot < paging->groups.size(); ++slot) {
         CALL_S_CFG_PAGING group = paging->groups[slot];
-        if (!group.aszPagingIP[0] || !(group.ulAccountSet & bit)) continue;
+        if (!group.aszPagingIP[0] || !is_named(slot, bit)) continue;
         const auto* still = std::ranges::find_if(*named, [&](const auto& entry) { return same_group(group, entry); });
         if (still != std::end(*named)) {
             group = as_named(*still, group.ulAccountSet);
-            store(slot, group);
+            store(slot, group, paging->named_by_server[slot]);
         } else {
             leave(slot, group, bit);
         }
@@ -97,7 +103,7 @@ Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[1
         }
         const auto slot = static_cast<uint32_t>(place - groups.begin());
         added.groups[slot] = as_named(entry, others | bit);
-        store(slot, added.groups[slot]);
+        store(slot, added.groups[slot], paging->named_by_server[slot] | bit);
     }
     tell_client(account, added);
 
@@ -110,7 +116,7 @@ void clear_paging_groups(uint32_t account) {
     if (!paging || account >= account_count) return;
     LOG_INFO("clear account paging cfg now!!!");
     for (uint32_t slot = 0; slot < paging->groups.size(); ++slot)
-        if (CALL_S_CFG_PAGING group = paging->groups[slot]; group.ulAccountSet >> account & 1)
+        if (CALL_S_CFG_PAGING group = paging->groups[slot]; is_named(slot, 1U << account))
             leave(slot, group, 1U << account);
 }
 

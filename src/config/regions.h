@@ -435,6 +435,7 @@ struct H323AccountSettings {
 struct PagingSettings {
     bool enabled = false;
     std::array<CALL_S_CFG_PAGING, 10> groups = {};
+    std::array<uint32_t, 10> named_by_server = {};  // of each group's accounts, by bits
 };
 
 }  // namespace zan

@@ -15,7 +15,12 @@ constexpr SettingRow rows[] = {
     // The last byte of the id names the slot.
     {CALL_D_CFG_PAGING,
      [](uint32_t slot, const void* value) -> Result {
-         put(paging_settings()->groups[slot], value);
+         CALL_S_CFG_PAGING& group = paging_settings()->groups[slot];
+         const CALL_S_CFG_PAGING before = group;
+         put(group, value);
+         // A client may repeat what it was told of a server's group.
+         const bool is_same = text_of(before.aszPagingIP) == text_of(group.aszPagingIP) && before.port == group.port;
+         paging_settings()->named_by_server[slot] &= is_same ? group.ulAccountSet : 0;
          follow_paging_groups();
          return 0;
      },

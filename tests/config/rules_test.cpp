@@ -151,6 +151,17 @@ TEST_F(Rules, PagingGroupsFollowTheServer) {
     config::clear_paging_groups(5);
     EXPECT_STREQ(paging.groups[0].aszPagingIP, "") << "nobody hears it any more";
     EXPECT_STREQ(paging.groups[1].aszGroupName, "hall");
+
+    // What the client has set up itself stays, whatever the server says, and when the user logs out.
+    CALL_S_CFG_PAGING canteen{};
+    std::strcpy(canteen.aszPagingIP, "224.0.1.3");
+    canteen.ulAccountSet = 1U << 2;
+    config::set(CALL_D_CFG_PAGING | 7, &canteen);
+    config::set(CALL_D_CFG_PAGING | 1, &paging.groups[1]);  // it repeats what it was told
+    config::save_paging_groups(2, &named);
+    config::clear_paging_groups(2);
+    EXPECT_STREQ(paging.groups[7].aszPagingIP, "224.0.1.3");
+    EXPECT_STREQ(paging.groups[1].aszPagingIP, "");
 }
 
 TEST_F(Rules, AnEmergencyCallFindsAnAccount) {
