@@ -79,6 +79,8 @@ TEST_F(SeveralServers, LeaveACallToASlowOneWhenTheOtherIsDown) {
     const SipText invite = first.expect("INVITE");
     alice.pass(2s);
     alice.settle();
+    alice.call("1003");  // while the line asks the backup
+    EXPECT_EQ(first.expect("INVITE").uri(), "sip:1003@" + first.host);
     first.reply(invite, 100, "Trying");
     first.expect("CANCEL");
     first.reply(invite, 487, "Request Terminated");

@@ -179,7 +179,8 @@ void call_next_target(Call& call, const Answer& refusal) {
     on_refused(call, refusal);
 }
 
-void go_by(Call& call, uint32_t server, const Target& hop) {
+// Each server may have a domain of its own.
+void name_parties(Call& call, uint32_t server) {
     const auto at_server = [&](const std::string& party) {
         NameAddress address = NameAddress::parse(party);
         address.uri_text = uri_at(*call.line, server, address.uri_text);
@@ -189,7 +190,11 @@ void go_by(Call& call, uint32_t server, const Target& hop) {
     dialog.target = uri_at(*call.line, server, dialog.target);
     dialog.remote = at_server(dialog.remote);
     dialog.local = at_server(dialog.local);
-    dialog.realm.reset();
+}
+
+void go_by(Call& call, uint32_t server, const Target& hop) {
+    name_parties(call, server);
+    call.dialog->realm.reset();
     call.server = server;
     begin(call, hop);
 }
@@ -338,6 +343,8 @@ void set_out(Call& call, const Destination& destination) {
     call.server = line.server ? line.registration.registered_server : line.registration.server;
     call.other_servers = by_server ? servers_beside(line, call.server) : std::vector<uint32_t>();
     call.other_hops = destination.hop && by_server ? line.stand_ins : std::vector<Target>();
+    const bool tries_another = line.registration.server != call.server;
+    if (by_server && tries_another) name_parties(call, call.server);
     if (destination.hop) return begin(call, destination.hop);
 
     const SipServer& server = line.way_for_calls(call.server);
