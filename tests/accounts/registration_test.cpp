@@ -256,6 +256,19 @@ TEST_F(AccountAtASlowServer, GetsInWithACorrectedPasswordWhateverTheFirstOneGets
     EXPECT_TRUE(client.registers());
 }
 
+TEST_F(AccountAtASlowServer, GetsInThoughABackupWasAskedMeanwhile) {
+    SipPeer backup(own_address(3));  // says nothing
+    client.set_server(CALL_D_CFG_SERVER_REG_BACKUP1, backup.host);
+    logs_in();
+    const SipText login = server.next_login();
+    timers::advance(6s);
+    backup.expect("REGISTER");
+    server.reply(login, 200);
+    ASSERT_TRUE(client.registers());
+    ASSERT_EQ(zan_call_deregister("1001"), 0u);
+    server.next_logout();
+}
+
 TEST(Account, ThatIsSwitchedOffStaysOut) {
     SipPeer server;
     Client client;

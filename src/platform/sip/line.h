@@ -29,6 +29,7 @@ struct Registration {
     RegistrationState state = unregistered;
     DialogPtr dialog;
     SentPtr sent;
+    std::vector<SentPtr> slow;       // to servers that may still say yes, while others are asked
     uint32_t server = 0;             // which of the five is tried or in use
     uint32_t registered_server = 0;  // the last one that took the line
     std::vector<uint32_t> untried;   // servers

@@ -219,10 +219,18 @@ void withdraw_from(Line& line, uint32_t server, const OnAnswer& on_answer) {
     say_farewell(dialog, std::move(bindings), on_answer);
 }
 
+// Whoever hasn't answered by now isn't to take the line any more.
+void stop_asking(Registration& registration) {
+    if (registration.sent) registration.sent->abandon();
+    for (const SentPtr& sent : registration.slow) sent->abandon();
+    registration.slow.clear();
+}
+
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
     Registration& registration = line.registration;
     const bool was_registered = line.is_registered();
     const bool is_another_server = registration.registered_server != registration.server;
+    stop_asking(registration);
     registration.state = registered;
     registration.registered_server = registration.server;
     settle_bindings(line, contact, true);
@@ -278,6 +286,16 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
     registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
 }
 
+// It has taken the line after all, while others were asked.
+void return_to_slow_server(Line& line, uint32_t server, const Target& hop, std::vector<Target> addresses) {
+    Registration& registration = line.registration;
+    ++registration.generation;
+    registration.next.stop();
+    registration.server = server;
+    registration.addresses = std::move(addresses);
+    registration.dialog->hop = hop;
+}
+
 void send_register(Line& line, const Target& hop, uint32_t expires) {
     Registration& registration = line.registration;
     take_farewell_back(line, [&line] {
@@ -301,9 +319,12 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     for (const std::string& old : former) headers.add("Contact", '<' + old + ">;expires=0");
     registration.sent = dialog.send(
         "REGISTER", headers, {},
-        [&line, hop, contact, expires, mine = registration.generation](const Answer& answer) {
+        [&line, hop, contact, expires, server = registration.server, addresses = registration.addresses,
+         mine = registration.generation](const Answer& answer) {
             Registration& registration = line.registration;
-            if (mine != registration.generation || !answer.is_final()) return;
+            const bool is_late = mine != registration.generation;
+            if (!answer.is_final() || (is_late && !answer.accepted())) return;
+            if (is_late) return_to_slow_server(line, server, hop, addresses);
             registration.no_answer.stop();
             const std::string text = answer.message ? answer.message->reason : std::string();
             if (answer.accepted())
@@ -330,7 +351,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
     const bool is_last = registration.to_come.empty() && registration.untried.empty();
     registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line] {
-        line.registration.sent->abandon();
+        line.registration.slow.push_back(line.registration.sent);
         line.registration.failure = 408;
         try_next(line);
     });
@@ -367,7 +388,7 @@ void begin(Line& line, std::vector<uint32_t> servers) {
     Registration& registration = line.registration;
     registration.next.stop();
     registration.no_answer.stop();
-    if (registration.sent) registration.sent->abandon();
+    stop_asking(registration);
     registration.untried = std::move(servers);
     registration.to_come.clear();
     registration.failure = 503;
@@ -400,7 +421,7 @@ void forget_registration(Line& line) {
     registration.next.stop();
     registration.no_answer.stop();
     registration.renewal.stop();
-    if (registration.sent) registration.sent->abandon();
+    stop_asking(registration);
     registration.sent = nullptr;
     registration.dialog = nullptr;
     registration.state = unregistered;
@@ -470,7 +491,7 @@ Result unregister_line(uint32_t account, bool force) {
     ++registration.generation;
     registration.next.stop();
     registration.no_answer.stop();
-    if (registration.sent) registration.sent->abandon();
+    stop_asking(registration);
     withdraw_publication(line);
     registration.state = deregistering;
     if (registration.bindings.empty()) {
