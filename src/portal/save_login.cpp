@@ -66,11 +66,15 @@ void save_servers(Settings& settings, const SR_S_AA_LOGININFO& login) {
         registrar.port = server.port;
         return registrar;
     };
+    // The domain alone would be the first server once more, at its usual port.
+    const auto further = [&](const SR_S_AA_SERVER& server) {
+        return server.address[0] ? of_domain(server) : SR_S_AA_SERVER{};
+    };
     // A number without a domain says nothing about registrars: those that are known stay.
     if (login.acSipDomain[0]) {
         settings.set(CALL_D_CFG_SERVER_REG_PRIMARY, of_domain(login.stMaster));
-        settings.set(CALL_D_CFG_SERVER_REG_BACKUP1, of_domain(login.stSlave));
-        settings.set(CALL_D_CFG_SERVER_REG_LOCAL, of_domain(login.stLocal));
+        settings.set(CALL_D_CFG_SERVER_REG_BACKUP1, further(login.stSlave));
+        settings.set(CALL_D_CFG_SERVER_REG_LOCAL, further(login.stLocal));
     }
     settings.set(CALL_D_CFG_SERVER_PROXY_PRIMARY, login.stMaster);
     settings.set(CALL_D_CFG_SERVER_PROXY_BACKUP1, login.stSlave);

@@ -93,6 +93,9 @@ TEST_F(Login, RegistersWithWhatThePortalSays) {
     EXPECT_EQ(heard.back().id, uint32_t{CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT});
     EXPECT_EQ(registrar_.binding("1001").accepted, 1);
     EXPECT_STREQ(stored().username, ("1001@" + registrar_.host).c_str());
+    CALL_S_CFG_SERVER second{.address = "?", .port = 0};
+    zan_call_get_cfg(CALL_D_CFG_SERVER_REG_BACKUP1, &second, sizeof second);
+    EXPECT_STREQ(second.address, "") << "the portal names one alone";
 
     call_s_service_param numbers{};
     call_s_service_info abbreviated_dial{};
