@@ -158,6 +158,30 @@ TEST(Registration, NeverSendsARefusedPasswordAgain) {
     EXPECT_EQ(server.binding("1001").refused, 1);
 }
 
+// It has just started, and doesn't know all its users yet.
+TEST(Registration, ComesBackAfterARefusalToWhomTheServerHadLetIn) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    server.register_status = 403;
+    phone.pass(270s);
+    ASSERT_TRUE(phone.hears("registered 0 403"));
+    server.register_status = 200;
+    phone.pass(299s);
+    EXPECT_TRUE(phone.events.empty());
+    phone.pass(1s);
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+
+    phone.password = "wrong";
+    sip::register_line(0);
+    ASSERT_TRUE(phone.hears("registered 0 401"));
+    phone.pass(3600s);
+    server.next(50ms);
+    EXPECT_EQ(server.binding("1001").refused, 1) << "that is another login";
+}
+
 TEST(Registration, ComesBackWhenTheServerDoes) {
     SipPeer server;
     server.add_user("1001", "secret");

@@ -53,6 +53,15 @@ std::string body_hash(const Challenge& challenge, const Body& body) {
 
 }  // namespace
 
+bool is_same(const Login& one, const Login& other) {
+    if (one.name != other.name || !one.password || !other.password) return false;
+    std::string first = one.password(), second = other.password();
+    const bool same = first == second;
+    crypto::wipe(first);
+    crypto::wipe(second);
+    return same;
+}
+
 std::vector<Challenge> challenges_in(const Message& answer) {
     constexpr std::string_view scheme = "Digest ";
     std::vector<Challenge> challenges;

@@ -25,6 +25,7 @@ struct Login {
     std::string name;
     std::function<std::string()> password;  // the reader wipes it
 };
+bool is_same(const Login& one, const Login& other);
 
 // None when there is no password.
 std::optional<Header> proof_for(Challenge& challenge, const Login& user, const std::string& method,

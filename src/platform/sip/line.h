@@ -46,6 +46,7 @@ struct Registration {
     seconds wanted_pause{};  // by a server that has too much to do
     ShortestTime shortest;
     uint32_t failures = 0;           // of all servers, one after the other
+    uint32_t refusals = 0;           // since the line was registered
     uint32_t short_connections = 0;  // that were lost during a call, one after the other
     milliseconds refresh_due{};
     Timer no_answer, next, way_in, renewal;

@@ -234,7 +234,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     registration.state = registered;
     registration.registered_server = registration.server;
     settle_bindings(line, contact, true);
-    registration.failures = 0;
+    registration.failures = registration.refusals = 0;
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
     use_server(line, hop, is_another_server);
@@ -255,14 +255,33 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     if (tell && line.account.subscribes_to_eua) call_control.directory_there(line.id);
 }
 
-// A server that is down is asked again later. One that refuses the line isn't: it would lock the account.
+// It has let him in with this password: it may only have started again, and not know him yet.
+bool may_let_in_again(const Line& line, uint32_t status) {
+    constexpr uint32_t most_doubts = 3;
+    const Registration& registration = line.registration;
+    const bool doubts_password = status == 401 || status == 403 || status == 407;
+    return (!doubts_password || registration.refusals < most_doubts) &&
+           std::ranges::any_of(registration.bindings, [&](const Binding& binding) {
+               return binding.is_confirmed && is_same(binding.user, registration.sent->user);
+           });
+}
+
+seconds pause_after_refusal(Line& line) {
+    constexpr seconds first{300};
+    constexpr uint32_t most_doublings = 4;
+    return first * (1u << std::min(line.registration.refusals++, most_doublings));
+}
+
+// A server that is down is asked again later. One that refuses a new user isn't: it would lock the account.
 void on_failure(Line& line, uint32_t status, const std::string& text) {
     Registration& registration = line.registration;
     const bool tell = registration.asked_for || line.is_registered();
     registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
-    if ((status == 408 || status >= 500) && !registration.refresh_stopped)
-        registration.next.start(pause_after_failure(line), [&line] { begin(line); });
+    const bool is_down = status == 408 || status >= 500;
+    if (!registration.refresh_stopped && (is_down || may_let_in_again(line, status)))
+        registration.next.start(is_down ? pause_after_failure(line) : pause_after_refusal(line),
+                                [&line] { begin(line); });
     if (tell) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
         call_control.registered(line.id, Protocol::sip, status, 0, text.c_str());
@@ -474,7 +493,7 @@ Result register_line(uint32_t account) {
     Registration& registration = line.registration;
     registration.asked_for = true;
     registration.refresh_stopped = false;
-    registration.failures = 0;
+    registration.failures = registration.refusals = 0;
     if (!registration.only_refreshes || !line.is_registered()) {
         registration.only_refreshes = false;
         registration.state = registering;
