@@ -22,6 +22,7 @@
 #include "events/service.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/h323/stack.h"
+#include "platform/sip/registration.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -78,15 +79,20 @@ void reconnect(bool changed, bool all_zero) {
 }
 
 DuringRun<std::unique_ptr<InterfaceWatch>> interfaces;
+DuringRun<call_thread::TimerId> outage;
 
-// Who has no cable for a moment keeps his calls. Servers may have given up the telephone meanwhile.
+// Who has no cable for a moment keeps his calls, and hears nothing of it: a radio may only have changed its station.
+// Servers may have given up the telephone meanwhile.
 void look_at_cable() {
     Ipv4Network network;
     get_ipv4_network(&network);
     const bool is_there = network_is_there(network.address);
     if (network.address == 0 || is_there == link_is_up()) return;
     remember_link(is_there);
-    if (is_there) reconnect(false, false);
+    call_thread::stop(*outage);
+    if (is_there) return reconnect(false, false);
+    constexpr auto longest_moment = 10s;
+    *outage = call_thread::after(longest_moment, sip::network_has_gone);
 }
 
 void watch_cable(uint32_t address) {

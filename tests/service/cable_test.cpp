@@ -10,6 +10,7 @@
 #include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
+#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
@@ -60,6 +61,26 @@ TEST(Cable, ThatIsPutBackBringsTheTelephoneBack) {
     plug_in(true);
     for (int i = 0; i < 500 && server.binding("1001").accepted == before; ++i) std::this_thread::sleep_for(10ms);
     EXPECT_GT(server.binding("1001").accepted, before) << "the server may have given it up meanwhile";
+}
+
+TEST(Cable, ThatStaysOutIsToldToTheUser) {
+    if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "needs a network of its own";
+    plug_in(true);
+    SipPeer server;
+    Client alice;
+    ASSERT_TRUE(alice.registers_at(server, "1001"));
+
+    for (const auto& [time, is_told] : {std::pair(9s, false), std::pair(10s, true)}) {
+        plug_in(false);
+        std::this_thread::sleep_for(200ms);
+        timers::advance(time);
+        if (is_told)
+            EXPECT_EQ(alice.next_registration(), (Client::Registration{CALL_E_REG_STATE_UNREGISTER, 503}));
+        else
+            EXPECT_TRUE(alice.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 200ms));
+        plug_in(true);
+        EXPECT_TRUE(alice.registers());
+    }
 }
 
 TEST(Address, ThatTheHostLacksIsUsedAsSoonAsItComesAndDisturbsNobodyBefore) {

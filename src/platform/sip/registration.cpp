@@ -485,6 +485,16 @@ void register_again() {
     }
 }
 
+void network_has_gone() {
+    for (Line& line : lines) {
+        if (!line.is_registered()) continue;
+        ++line.registration.generation;
+        line.registration.no_answer.stop();
+        stop_asking(line.registration);
+        on_failure(line, 503, "there is no network");
+    }
+}
+
 Result register_line(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     if (listening.addresses.empty()) return no_address;
