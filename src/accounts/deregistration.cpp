@@ -66,7 +66,9 @@ Result release(uint32_t account, Protocol protocol) {
     line = {};
     if (protocol == Protocol::sip) account_events.user_has_gone(account);
     const Result result = config::release_account(account, protocol);
-    if (protocol == Protocol::sip) logged(hand_over_to_sip(account, true));
+    if (protocol == Protocol::h323) return result;
+    config::joint_info()[account].pc_number[0] = 0;
+    logged(hand_over_to_sip(account, true));
     return result;
 }
 

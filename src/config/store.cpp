@@ -1,6 +1,9 @@
 #include "config/store.h"
 
+#include <algorithm>
+#include <cstring>
 #include <memory>
+#include <utility>
 
 #include "common/log.h"
 #include "config/account_names.h"
@@ -24,6 +27,7 @@ std::unique_ptr<Store> store;
 
 // There are copies exactly while several users share the service.
 std::unique_ptr<std::array<UserSettings, account_count>> copies;
+bool first_has_copy = false;
 
 uint32_t operating_account = 0;  // whose setting is being changed
 
@@ -33,6 +37,29 @@ bool* enable_switch(uint32_t account, Protocol protocol) {
         return nullptr;
     }
     return protocol == Protocol::sip ? &store->sip[account].account.enabled : &store->h323[account].account.enabled;
+}
+
+bool is_taken(uint32_t account) { return store->sip[account].account.enabled || store->h323[account].account.enabled; }
+
+// What is set for all has the first account's number. While nobody has that account, it is for whoever comes.
+UserSettings& settings_of_first() {
+    const bool had_copy = std::exchange(first_has_copy, is_taken(main_account));
+    if (!first_has_copy) return store->shared;
+    if (!had_copy) (*copies)[main_account] = store->shared;
+    return (*copies)[main_account];
+}
+
+void forget_portal_login(ConferenceSettings& own) {
+    explicit_bzero(own.previous_account, sizeof own.previous_account);
+    explicit_bzero(own.previous_password, sizeof own.previous_password);
+    explicit_bzero(&own.previous_password_key, sizeof own.previous_password_key);
+}
+
+// Who asks for encryption while somebody has the first account means the telephone, too.
+void keep_encryption() {
+    constexpr uint32_t modes = 3;  // never, where the other side can, always; what clients set beyond is never
+    uint32_t& shared = store->shared.media.srtp_mode;
+    shared = std::max(shared % modes, settings_of_first().media.srtp_mode % modes);
 }
 
 }  // namespace
@@ -55,6 +82,7 @@ void stop_settings() {
 
 UserSettings* user_settings(uint32_t account) {
     if (!copies) return shared_settings();
+    if (account == main_account) return &settings_of_first();
     return account < account_count ? &(*copies)[account] : nullptr;
 }
 
@@ -75,6 +103,7 @@ bool config::has_several_users() { return copies != nullptr; }
 
 Result config::set_several_users(bool on) {
     if (!on) {
+        if (copies) keep_encryption();
         copies.reset();
         return 0;
     }
@@ -86,6 +115,7 @@ Result config::set_several_users(bool on) {
     store->h323[0].account.enabled = false;
     copies = std::make_unique<std::array<UserSettings, account_count>>();
     copies->fill(store->shared);
+    first_has_copy = false;
     for (uint32_t account = 0; account < account_count; ++account) install_default_resolutions(account);
     return 0;
 }
@@ -93,19 +123,22 @@ Result config::set_several_users(bool on) {
 Result config::release_account(uint32_t account, Protocol protocol) {
     if (!enable_switch(account, protocol) || !copies) return 1;
 
+    keep_encryption();
+    // The user goes with all that is his. How the telephone speaks stays.
     if (protocol == Protocol::sip) {
-        store->sip[account] = {};
+        store->sip[account] = {.account = {}, .sip = store->sip[account].sip};
+        if (account == main_account) forget_portal_login(store->conference);
     } else {
-        store->h323[account] = {};
+        H323AccountSettings& own = store->h323[account];
+        own.account = {};
+        own.gatekeeper = {};
+        explicit_bzero(own.id, sizeof own.id);
     }
     // The next user of this account starts like everybody else.
     (*copies)[account] = store->shared;
     install_default_tables(account);
     install_default_resolutions(account);
-
-    for (uint32_t other = 0; other < account_count; ++other)
-        if (store->sip[other].account.enabled || store->h323[other].account.enabled) return 0;
-    return set_several_users(false);
+    return 0;
 }
 
 uint32_t config::unused_account(Protocol protocol) {
@@ -117,7 +150,12 @@ uint32_t config::unused_account(Protocol protocol) {
         bool& enabled = *enable_switch(account, protocol);
         if (enabled) continue;
         // An H.323 account counts as taken only when it gets its credentials.
-        if (protocol == Protocol::sip) enabled = true;
+        if (protocol == Protocol::h323) return account;
+        if (copies && !is_taken(account)) {
+            keep_encryption();
+            (*copies)[account] = store->shared;
+        }
+        enabled = true;
         return account;
     }
     LOG_WARNING("get ulProtocol [%u] no use account id failed", as_number(protocol));

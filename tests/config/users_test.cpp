@@ -73,10 +73,33 @@ TEST_F(Users, OneLeavesAndTheOtherKeepsHisSettings) {
     EXPECT_EQ((*clarity_fluency_tables(first))[0].size(), 12U);
 }
 
-TEST_F(Users, TheLastOneTurnsOffTheLight) {
-    config::release_account(first, Protocol::sip);
-    config::release_account(second, Protocol::sip);
-    EXPECT_EQ(config::has_several_users(), 0U);
+TEST_F(Users, TheTelephoneWaitsForTheNextOne) {
+    const auto asked_for_all = [](const char* what) {
+        EXPECT_EQ(config::setting_number(CALL_D_CFG_MEDIA_SRTP_MODE | config::unused_account(Protocol::sip)), 2U)
+            << what;
+    };
+    const CALL_S_CFG_ACCOUNT_AUTH login = {"1001", "alice", "secret"};
+    config::set(CALL_D_CFG_ACCOUNT_AUTH_SIP, &login);
+    config::set(CALL_D_CFG_LOGIN_PREPASSWORD, "secret");
+    set(CALL_D_CFG_SIP_REGIST_TIMEOUT, 60);
+    set(CALL_D_CFG_MEDIA_SRTP_MODE, 2);
+    asked_for_all("beside the first user");
+
+    for (uint32_t account = 0; account < 3; ++account)
+        EXPECT_EQ(config::release_account(account, Protocol::sip), 0U) << account;
+    EXPECT_TRUE(config::has_several_users());
+    CALL_S_CFG_ACCOUNT_AUTH left{};
+    char password[256] = "";
+    EXPECT_EQ(config::get(CALL_D_CFG_ACCOUNT_AUTH_SIP, &left), 0U);
+    EXPECT_EQ(config::get(CALL_D_CFG_LOGIN_PREPASSWORD, &password), 0U);
+    EXPECT_STREQ(left.password, "");
+    EXPECT_STREQ(password, "");
+    EXPECT_EQ(config::setting_number(CALL_D_CFG_SIP_REGIST_TIMEOUT), 60U);
+
+    set(CALL_D_CFG_MEDIA_RTP_PRIORITY, 1);  // nobody is there: it is for all
+    asked_for_all("after the first user");
+    asked_for_all("the next one");
+    EXPECT_EQ(config::setting_number(CALL_D_CFG_MEDIA_RTP_PRIORITY | 1), 1U);
 }
 
 TEST_F(Users, AnAccountThatDoesNotExistTouchesNobody) {

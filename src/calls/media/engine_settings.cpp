@@ -72,13 +72,14 @@ Result load_extra_audio_capabilities(uint32_t account) {
 
 Result process_voice(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
     if (const Result result = engine::set_anr_aec_agc(noise_reduction, echo_cancelling, gain_control)) return result;
-    for (uint32_t account = 0; account < account_count; ++account) {
-        UserSettings* user = user_settings(account);
-        if (!user) continue;
+    const auto keep = [=](UserSettings* user) {
+        if (!user) return;
         user->media.anr = noise_reduction;
         user->media.aec = echo_cancelling;
         user->media.agc = gain_control;
-    }
+    };
+    keep(shared_settings());  // for users who come later
+    for (uint32_t account = 0; account < account_count; ++account) keep(user_settings(account));
     return 0;
 }
 
