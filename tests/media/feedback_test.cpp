@@ -173,6 +173,34 @@ TEST_F(Pictures, AreWholeThoughSecretPacketsGetLost) {
     EXPECT_EQ(got, "0 1 3!2 ");
 }
 
+TEST_F(Pictures, LeaveBitByBitAndNotAtAllOnceTheyAreStopped) {
+    constexpr uint32_t kbits = 800;
+    constexpr size_t count = 40, bytes = 1000;  // 400 ms
+    stream_->pace(kbits);
+    std::jthread sending([&] { stream_->send_waiting(); });
+    const auto begin = std::chrono::steady_clock::now();
+    for (size_t i = 0; i < count; ++i) stream_->send(96, 3000, i + 1 == count, std::vector<uint8_t>(bytes));
+    EXPECT_GT(stream_->wait(), 300ms);
+    size_t came = 0, most = 0;
+    while (came < count / 2) {
+        came += arrived(PortPair::rtp).size();
+        const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - begin;
+        most = static_cast<size_t>(passed.count() * kbits * 125 / bytes) + 2;
+        ASSERT_LE(came, most);
+        ASSERT_LT(passed, 5s);
+        std::this_thread::sleep_for(1ms);
+    }
+    // The user holds, or hangs up.
+    stream_->pace(0);
+    sending.join();
+    came += arrived(PortPair::rtp).size();
+    EXPECT_LT(came, count);
+    std::this_thread::sleep_for(50ms);
+    EXPECT_EQ(arrived(PortPair::rtp).size(), 0);
+    EXPECT_TRUE(stream_->send(96, 6000, true, std::vector<uint8_t>(bytes)));
+    EXPECT_EQ(arrived(PortPair::rtp).size(), 1) << "at once, as sound does";
+}
+
 TEST_F(Pictures, KeepTheirWayOpenAlsoAfterTheClockWasSetBack) {
     stream_->set_keep_alive(20s);
     stream_->exchange_reports();

@@ -16,7 +16,7 @@ uint32_t most_pictures_a_second(const VideoParams& params, PictureSize size) {
 }  // namespace
 
 PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules& rules, uint32_t kbits,
-                                   CorrectionRules::Amounts corrections) {
+                                   CorrectionRules::Amounts corrections, uint32_t room) {
     constexpr uint32_t usual_packet = 1200, largest_packet = 1400, smallest_packet = 200;
     const VideoParams params = at_rate(agreed, kbits, rules.adapts);
     PictureSender::Order order;
@@ -26,7 +26,9 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     order.form.size = order.codec->possible_size({params.frame_width, params.frame_height}, params.has_custom_sizes);
     order.form.frame_rate =
         std::clamp(std::min(params.frame_rate, most_pictures_a_second(params, order.form.size)), 1u, 60u);
-    order.form.bit_rate = std::clamp(params.max_data_rate, 32u, 20000u);
+    order.rate =
+        std::clamp(rules.adapts.rate ? std::min(params.max_data_rate, room) : params.max_data_rate, 32u, 20000u);
+    order.form.bit_rate = order.rate;
     order.form.key_frame_gap = rules.key_frame_gap;
     order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
     order.form.largest_payload =

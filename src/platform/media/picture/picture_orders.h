@@ -7,9 +7,10 @@
 
 namespace zan::media {
 
-// `kbits`: what the line bears of what was agreed on.
+// `kbits`: what the line bears of what was agreed on, which also decides about size and frame rate. `room`: what there
+// is beside the voice at the moment.
 PictureSender::Order sending_order(const VideoParams& params, const PictureRules& rules, uint32_t kbits,
-                                   CorrectionRules::Amounts corrections);
+                                   CorrectionRules::Amounts corrections, uint32_t room = ~0U);
 PictureReceiver::Order receiving_order(const VideoParams& params, const PictureRules& rules);
 
 }  // namespace zan::media

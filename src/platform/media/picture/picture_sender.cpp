@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/thread_name.h"
+
 namespace zan::media {
 
 namespace {
@@ -17,6 +19,8 @@ std::string caps_of(const PictureCodec& codec, PictureSize size) {
 PictureSender::~PictureSender() {
     if (look_) source_.look_away(look_);
     encoder_.reset();
+    stream_.pace(0);
+    if (sending_.joinable()) sending_.join();
     gst_caps_replace(&source_caps_, nullptr);
     gst_caps_replace(&caps_, nullptr);
 }
@@ -24,13 +28,23 @@ PictureSender::~PictureSender() {
 void PictureSender::follow(const Order& order) {
     if (order == order_ && encoder_ && !encoder_->has_failed()) return;
     const Order before = std::exchange(order_, order);
+    // Each picture is on its way before the next one comes.
+    stream_.pace(order.rate * 11 / 10);
+    if (!sending_.joinable())
+        sending_ = std::thread([this] {
+            name_this_thread("zan-sending");
+            stream_.send_waiting();
+        });
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
     is_corrected_ = order.correction_types.payload_type != 0;
     if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
     stream_.correct(order.correction_types, order.corrections.key_frames, order.corrections.others);
+    // Elements keep no rate by themselves: for another one nothing has to begin anew.
+    PictureForm same = order.form;
+    same.bit_rate = before.form.bit_rate, same.frame_rate = before.form.frame_rate;
     const bool goes_on =
-        encoder_ && !encoder_->has_failed() && before.codec == order.codec && (coder_ || before.form == order.form);
+        encoder_ && !encoder_->has_failed() && before.codec == order.codec && (coder_ || before.form == same);
     if (!goes_on) return begin();
     if (coder_) coder_->set(order.form);
     if (before.form.size != order.form.size) fit_size();
@@ -103,9 +117,11 @@ void PictureSender::ask_for_key_frame() {
 
 // A camera has its own rate: as many pictures go on as were agreed.
 void PictureSender::take(const Picture& picture) {
+    // While a large one leaves the next would only grow old here.
+    constexpr auto longest_wait = std::chrono::milliseconds(100);
     const uint32_t rate = std::max<uint32_t>(frame_rate_, 1);
     const std::chrono::nanoseconds gap{1'000'000'000 / rate}, now = picture_clock();
-    if (now + gap / 4 < next_picture_) return;
+    if (now + gap / 4 < next_picture_ || stream_.wait() > longest_wait) return;
     next_picture_ = std::max(next_picture_ + gap, now);
 
     GstCaps* caps = gst_sample_get_caps(picture.sample());

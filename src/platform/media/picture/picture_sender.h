@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <memory>
+#include <thread>
 
 #include "platform/media/picture/codecs.h"
 #include "platform/media/picture/halving.h"
@@ -18,6 +19,7 @@ public:
     struct Order {
         const PictureCodec* codec = nullptr;
         uint8_t payload_type = 0;
+        uint32_t rate = 0;        // kbit/s, with corrections
         uint8_t resent_type = 0;  // of packets that are sent again, 0: as they were
         CorrectionTypes correction_types{};
         CorrectionRules::Amounts corrections{};
@@ -60,6 +62,7 @@ private:
     bool is_key_frame_ = false;  // what is just being sent
     std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0};
     std::atomic<bool> is_corrected_{false};
+    std::thread sending_;  // what waits for its turn
     std::atomic<PictureSize> wanted_{};
 
     // Of the source's thread

@@ -146,12 +146,61 @@ uint32_t RtpStream::far_ssrc() const {
 bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload,
                      bool matters_more) {
     const std::lock_guard lock(mutex_);
-    if (corrects()) corrections_.add({payload_type, marker, sequence_, timestamp, ssrc_, payload});
+    last_timestamp_ = timestamp;
+    last_timestamp_at_ = wall_clock();
+    return leave_or_wait({.payload_type = payload_type,
+                          .timestamp = timestamp,
+                          .marker = marker,
+                          .matters_more = matters_more,
+                          .payload = {payload.begin(), payload.end()}});
+}
+
+void RtpStream::pace(uint32_t kbits) {
+    const std::lock_guard lock(mutex_);
+    paced_.set_rate(kbits);
+    paced_changes_.notify_all();
+}
+
+void RtpStream::send_waiting() {
+    std::unique_lock lock(mutex_);
+    while (paced_.is_on()) {
+        const auto now = std::chrono::steady_clock::now();
+        if (const auto packet = paced_.take(now))
+            leave(*packet);
+        else
+            paced_changes_.wait_until(lock, paced_.next(now));
+    }
+}
+
+std::chrono::nanoseconds RtpStream::wait() const {
+    const std::lock_guard lock(mutex_);
+    return paced_.wait(std::chrono::steady_clock::now());
+}
+
+bool RtpStream::leave_or_wait(PacedPackets::Packet packet) {
+    if (!paced_.is_on()) return leave(packet);
+    paced_.add(std::move(packet));
+    paced_changes_.notify_all();
+    return true;
+}
+
+bool RtpStream::leave(const PacedPackets::Packet& packet) {
+    using Packet = PacedPackets::Packet;
+    const auto& [kind, payload_type, timestamp, marker, matters_more, payload] = packet;
+    if (kind == Packet::repeated) {
+        ++far_.repeated_packets;
+        return ports_.send(PortPair::rtp, remote_rtp_, payload);
+    }
+    const bool is_corrected = corrects() && kind == Packet::fresh;
+    if (is_corrected) corrections_.add({payload_type, marker, sequence_, timestamp, ssrc_, payload});
     const bool is_sent = send_packet(payload_type, timestamp, marker, payload);
-    if (!corrects() || !marker) return is_sent;
+    if (!is_corrected || !marker) return is_sent;
     const auto type = static_cast<uint8_t>(correction_types_.payload_type);
-    for (const auto& correction : corrections_.write(matters_more ? corrections_for_more_ : corrections_for_others_))
-        send_packet(type, timestamp, false, correction);
+    for (auto& correction : corrections_.write(matters_more ? corrections_for_more_ : corrections_for_others_))
+        leave_or_wait({.kind = Packet::correction,
+                       .payload_type = type,
+                       .timestamp = timestamp,
+                       .payload = std::move(correction)});
     return is_sent;
 }
 
@@ -176,7 +225,6 @@ bool RtpStream::send_packet(uint8_t payload_type, uint32_t timestamp, bool marke
     if (out_.is_secure && !out_.crypto.rtp(packet, size)) return false;
     if (!resent_type) sent_.add({packet.data(), size}, 0);
     if (!ports_.send(PortPair::rtp, remote_rtp_, {packet.data(), size})) return false;
-    last_timestamp_ = timestamp;
     last_sent_ = wall_clock();
     ++sent_packets_;
     sent_bytes_ += payload.size();
@@ -235,8 +283,7 @@ void RtpStream::send_again(uint16_t number) {
         if (!out_.crypto.is_on() || !out_.crypto.rtp(packet, size)) return;
         packet.resize(size);
     }
-    ports_.send(PortPair::rtp, remote_rtp_, packet);
-    ++far_.repeated_packets;
+    leave_or_wait({.kind = PacedPackets::Packet::repeated, .payload = std::move(packet)});
 }
 
 void RtpStream::hand_on(std::span<uint8_t> bytes, ArrivalTime at, bool restarted, const Taker& taker) {

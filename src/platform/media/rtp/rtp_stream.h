@@ -2,6 +2,7 @@
 // It knows nothing of what the packets carry. Any thread may call it; no call waits for the network.
 #pragma once
 
+#include <condition_variable>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -11,6 +12,7 @@
 #include "platform/media/channel_record.h"
 #include "platform/media/rtp/correction_packets.h"
 #include "platform/media/rtp/known_sources.h"
+#include "platform/media/rtp/paced_packets.h"
 #include "platform/media/rtp/port_pair.h"
 #include "platform/media/rtp/reception.h"
 #include "platform/media/rtp/rtcp.h"
@@ -34,6 +36,11 @@ struct StreamCounters {
     double far_loss = 0;  // percent, since the report before
     double far_jitter_ms = 0;
     double round_trip_ms = 0;
+    // The report of ours that the far end answered last: when it left, what had been sent before it, and how long it
+    // took to the far end, by a clock that nobody knows. Not every far end tells the time.
+    ArrivalTime answered_report{};
+    uint64_t bytes_before_answered = 0;
+    std::optional<double> way_there_ms{};
 };
 
 // For streams without telephone events
@@ -68,6 +75,7 @@ public:
     void set_dscp(uint32_t dscp);
     void set_keep_alive(std::chrono::seconds interval);
     void set_clock_rate(uint32_t clock_rate);
+    void report_every(std::chrono::milliseconds interval) { report_interval_ = interval; }
 
     // Once a direction is secure nothing leaves, or is taken, in the clear: also while its key is still missing.
     void set_secure(Direction direction, bool on);
@@ -85,6 +93,13 @@ public:
     // `matters_more`: than others, if it gets lost.
     bool send(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload,
               bool matters_more = false);
+
+    // What `send` is given waits from now on, and leaves at this rate (kbit/s) while somebody runs `send_waiting`. With
+    // 0 that comes to its end, and what still waits never leaves.
+    void pace(uint32_t kbits);
+    void send_waiting();
+    // How long a packet has to wait that is sent now.
+    std::chrono::nanoseconds wait() const;
 
     // `taker` gets the packets that belong to the stream, `restarted` with the first of a new source. Packets of
     // `event_type` don't count for the jitter.
@@ -143,6 +158,8 @@ private:
     bool write_control(const Wishes& wishes = {}, bool goodbye = false);
     void grant(const Wishes& wishes, uint32_t asker);
     void send_again(uint16_t number);
+    bool leave_or_wait(PacedPackets::Packet packet);
+    bool leave(const PacedPackets::Packet& packet);
     bool send_packet(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload);
     void keep_newcomer(std::span<const uint8_t> packet, ArrivalTime at);
     void hand_on(std::span<uint8_t> bytes, ArrivalTime at, bool restarted, const Taker& taker);
@@ -169,20 +186,31 @@ private:
     std::vector<uint32_t> mixed_, mixed_by_far_end_;
     uint16_t sequence_;
     uint32_t last_timestamp_ = 0;
-    ArrivalTime last_sent_{};
+    ArrivalTime last_timestamp_at_{}, last_sent_{};
     uint32_t sent_packets_ = 0;
     uint64_t sent_bytes_ = 0;
+    PacedPackets paced_;
+    std::condition_variable paced_changes_;
 
     Reception reception_;
     std::vector<std::pair<std::vector<uint8_t>, ArrivalTime>> newcomers_;  // packets of who may be the next to speak
     uint64_t received_bytes_ = 0;
 
+    std::atomic<std::chrono::milliseconds> report_interval_{std::chrono::seconds(5)};
     ArrivalTime next_report_{};
+    struct OwnReport {
+        uint32_t name = 0;  // by which the far end answers it
+        ArrivalTime left{};
+        uint64_t bytes_before = 0;
+    };
+    std::array<OwnReport, 32> own_reports_{};
+    size_t next_own_report_ = 0;
     uint32_t packets_at_report_ = 0;
     uint32_t expected_at_report_ = 0, received_at_report_ = 0;
     uint32_t far_report_from_ = 0;
     std::optional<SenderInfo> far_report_;
     ArrivalTime far_report_at_{};
+    ArrivalTime far_loss_at_{};
     StreamCounters far_;  // only the fields about the far end's view
 
     uint8_t picture_requests_ = 0;

@@ -1,6 +1,8 @@
 // What both sides of a stream tell each other beside it: how it arrives, and what they would like.
 
+#include <algorithm>
 #include <random>
+#include <utility>
 
 #include "platform/media/rtp/rtp_stream.h"
 
@@ -11,7 +13,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr ArrivalTime first_report = 1s;
-constexpr ArrivalTime report_interval = 5s;
 
 // Reports of many calls that began together must not stay in step.
 ArrivalTime spread(ArrivalTime interval) { return interval / 2 + interval * (std::random_device()() % 1000) / 1000; }
@@ -34,10 +35,11 @@ void RtpStream::exchange_reports() {
         last_sent_ = now;
     }
     if (!sent_packets_ && !reception_.has_source()) return;
-    if (next_report_ == ArrivalTime{}) next_report_ = now + spread(first_report);
+    const ArrivalTime interval = report_interval_.load();
+    if (next_report_ == ArrivalTime{}) next_report_ = now + spread(std::min(first_report, interval));
     // The wall clock may be set back: no report waits longer than it would after being sent.
-    if (now < next_report_ && next_report_ - now < 2 * report_interval) return;
-    next_report_ = now + spread(report_interval);
+    if (now < next_report_ && next_report_ - now < 2 * interval) return;
+    next_report_ = now + spread(interval);
     write_control();
 }
 
@@ -56,13 +58,28 @@ void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint& from, Arr
     if (!report->block) return;
     const ReportBlock& block = *report->block;
     ++far_.reports_about_us;
-    far_.far_loss = block.fraction_lost * 100.0 / 256;
+    // Who reports often tells of a moment only.
+    const std::chrono::duration<double> seconds = at - std::exchange(far_loss_at_, at);
+    const double loss = block.fraction_lost * 100.0 / 256;
+    far_.far_loss += (loss - far_.far_loss) * std::clamp(seconds.count() / 2, 0.0, 1.0);
     far_.far_lost_packets = block.lost > 0 ? static_cast<uint32_t>(block.lost) : 0;
     far_.far_jitter_ms = block.jitter * 1000.0 / clock_rate_;
     if (block.last_report) {
         const uint32_t now = middle_of(ntp_time(at.count()));
         const auto trip = static_cast<int32_t>(now - block.last_report - block.delay_since_report);
         if (trip >= 0 && trip < 60 * 65536) far_.round_trip_ms = trip * 1000.0 / 65536;
+        const auto own = std::ranges::find(own_reports_, block.last_report, &OwnReport::name);
+        // Some far ends don't tell how long they waited with their answer: nobody knows what the line took then.
+        if (own != own_reports_.end() && block.delay_since_report) {
+            far_.answered_report = own->left;
+            far_.bytes_before_answered = own->bytes_before;
+            far_.way_there_ms.reset();
+            if (report->sender) {
+                const uint32_t told = middle_of(report->sender->ntp);
+                const auto way = static_cast<int32_t>(told - block.delay_since_report - block.last_report);
+                far_.way_there_ms = way * 1000.0 / 65536;
+            }
+        }
     }
 }
 
@@ -70,11 +87,13 @@ bool RtpStream::write_control(const Wishes& wishes, bool goodbye) {
     if (is_secure() && !out_.crypto.is_on()) return false;
     const ArrivalTime now = wall_clock();
     Report report{.ssrc = ssrc_, .wishes = wishes, .goodbye = goodbye};
-    if (sent_packets_ != packets_at_report_) {
-        const auto since = static_cast<uint32_t>((now - last_sent_).count() * clock_rate_ / 1'000'000'000);
+    const bool has_just_sent = sent_packets_ && !has_passed(1s, last_timestamp_at_, now);
+    if (sent_packets_ != packets_at_report_ || has_just_sent) {
+        const auto since = static_cast<uint32_t>((now - last_timestamp_at_).count() * clock_rate_ / 1'000'000'000);
         report.sender = SenderInfo{ntp_time(now.count()), last_timestamp_ + since, sent_packets_,
                                    static_cast<uint32_t>(sent_bytes_)};
         packets_at_report_ = sent_packets_;
+        own_reports_[next_own_report_++ % own_reports_.size()] = {middle_of(report.sender->ntp), now, sent_bytes_};
     }
     if (reception_.has_source()) {
         ReportBlock block;
