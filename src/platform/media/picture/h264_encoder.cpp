@@ -24,6 +24,7 @@ class H264Coder : public PictureCoder {
     bool can_afford(std::chrono::nanoseconds time);
 
     std::unique_ptr<ISVCEncoder, Destroy> encoder_;
+    bool has_begun_ = false, is_sketching_ = false;
     PictureForm form_;
     bool is_key_due_ = false;
     double owed_ = 0;  // bits that the line hasn't had the time for yet
@@ -73,7 +74,14 @@ bool H264Coder::begin() {
     encoder_->SetOption(ENCODER_OPTION_TRACE_LEVEL, &quiet);
     SEncParamExt usual;
     encoder_->GetDefaultParams(&usual);
-    const SEncParamExt parameters = parameters_for(form_, usual);
+    // While little is known of the line it would need seconds for a large picture: the first one is but a sketch. All
+    // others build on the second, whatever the line carries by then: one that begins blurred remains so for long.
+    constexpr int coarse = 42;
+    const uint32_t enough = form_.size.area() / 2000;  // kbit/s
+    is_sketching_ = !std::exchange(has_begun_, true) && form_.bit_rate < enough;
+    form_.bit_rate = std::max(form_.bit_rate, enough);
+    SEncParamExt parameters = parameters_for(form_, usual);
+    if (is_sketching_) parameters.iMinQp = coarse;
     if (encoder_->InitializeExt(&parameters) == cmResultSuccess) return true;
     LOG_ERROR("pictures: no encoder for %ux%u", form_.size.width, form_.size.height);
     encoder_.reset();
@@ -138,6 +146,8 @@ void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const Payl
             unit += size;
         }
     }
+    // Nothing good can be built on it.
+    if (std::exchange(is_sketching_, false)) encoder_.reset();
 }
 
 }  // namespace

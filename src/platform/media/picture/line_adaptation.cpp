@@ -38,12 +38,13 @@ void slow_down(VideoParams& video, uint32_t kbits, uint32_t agreed) {
 
 }  // namespace
 
-void LineAdaptation::agree(uint32_t kbits, uint32_t least, const MediaAddress& far_end) {
-    if (far_end != far_end_) *this = {};
+bool LineAdaptation::agree(uint32_t kbits, uint32_t least, const MediaAddress& far_end) {
+    const bool is_another = far_end != far_end_;
+    if (is_another) *this = {};
     far_end_ = far_end;
     least_ = std::clamp(least, std::min(least_useful, kbits), kbits);
-    if (kbits == agreed_) return;
-    agreed_ = rate_ = kbits;
+    if (kbits != agreed_) agreed_ = rate_ = kbits;
+    return is_another;
 }
 
 // Estimates come every second: small changes aren't worth a new rate.
@@ -64,7 +65,9 @@ bool LineAdaptation::forget() {
     return rate() != before;
 }
 
-uint32_t LineAdaptation::rate() const { return std::clamp(carried_, least_, std::max(least_, rate_)); }
+uint32_t LineAdaptation::rate(uint32_t room) const {
+    return std::clamp(std::min(carried_, room), least_, std::max(least_, rate_));
+}
 
 // A few lost packets are no sign of a full line: they are sent again.
 bool LineAdaptation::hear(double loss) {

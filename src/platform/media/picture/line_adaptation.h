@@ -15,7 +15,8 @@ struct Adapts {
 class LineAdaptation {
 public:
     // Begins anew at the agreed rate when another one was agreed on, or another far end: that has a line of its own.
-    void agree(uint32_t kbits, uint32_t least, const MediaAddress& far_end = {});
+    // True: it is another far end.
+    bool agree(uint32_t kbits, uint32_t least, const MediaAddress& far_end = {});
 
     // How much got lost since the last time, in percent. True: the rate is another now.
     bool hear(double loss);
@@ -26,7 +27,8 @@ public:
     // Once a second: an estimate that isn't repeated tells less and less of the line. True: the rate is another now.
     bool forget();
 
-    uint32_t rate() const;
+    // `room`: what there is on the line beside the voice.
+    uint32_t rate(uint32_t room = ~0U) const;
 
 private:
     uint32_t agreed_ = 0, least_ = 0, rate_ = 0;

@@ -7,6 +7,8 @@
 
 namespace zan::media {
 
+using namespace std::chrono_literals;
+
 namespace {
 
 uint32_t rounded(double value) { return static_cast<uint32_t>(std::lround(value)); }
@@ -49,7 +51,12 @@ void PictureMeter::measure(const StreamCounters& now, uint32_t sent, uint32_t se
     const double seconds = std::chrono::duration<double>(time - std::exchange(measured_at_, time)).count();
     const StreamCounters second_before = std::exchange(second_ago_, now);
     loss_here_ = lost_here(second_before, now);
-    if (now.reports_about_us != heard_.reports_about_us) loss_there_ = lost_there(std::exchange(heard_, now), now);
+    // Some far ends report many times a second, in which few packets prove nothing.
+    constexpr auto time_that_proves = 2s;
+    if (now.reports_about_us != heard_.reports_about_us && time - heard_at_ >= time_that_proves) {
+        heard_at_ = time;
+        loss_there_ = lost_there(std::exchange(heard_, now), now);
+    }
     const std::lock_guard lock(mutex_);
     constexpr uint32_t seconds_of_loss = 3;
     if (now.expected_packets != second_before.expected_packets && ++seconds_ % seconds_of_loss == 0)

@@ -48,7 +48,7 @@ private:
     uint32_t seconds_ = 0;
 
     // Of the thread that measures
-    std::chrono::nanoseconds measured_at_{0};
+    std::chrono::nanoseconds measured_at_{0}, heard_at_{0};
     StreamCounters heard_, taken_, second_ago_;  // when the far end reported, when somebody took the loss ...
     double loss_here_ = 0;
     std::optional<double> loss_there_;

@@ -40,6 +40,8 @@ PictureStream::PictureStream(uint32_t session, MediaType type, std::shared_ptr<R
       sound_delay_(std::move(sound_delay)),
       seen_(session, type, source, tell_) {
     stream_->set_clock_rate(90000);
+    // A full line has to show before the voice breaks off.
+    stream_->report_every(100ms);
 }
 
 PictureStream::~PictureStream() {
@@ -121,11 +123,14 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
         sent_size_ = sender_->size();
     }
     hear_far_rates(stream);
+    hear_line(stream);
     if (now - measured_at_ >= 1s) {
         measured_at_ = now;
         measure(stream);
     }
-    return receiver_ ? receiver_->next(now) : 100ms;
+    constexpr milliseconds rarely = 100ms, until_next_report = 25ms;
+    if (!sender_ && !receiver_) return rarely;
+    return receiver_ ? std::min(receiver_->next(now), until_next_report) : until_next_report;
 }
 
 // Brings what runs in line with what was asked for.
@@ -162,8 +167,11 @@ void PictureStream::send_as(const Way& out, PictureSource& source) {
         sender_ = std::make_unique<PictureSender>(source, *stream_);
         tell_(SessionCodec{session_, type_, 0, std::string(out.params.codec->name)});
     }
-    line_out_.agree(out.params.max_data_rate, out.params.min_data_rate, out.params.remote_address);
-    sender_->follow(sending_order(out.params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections)));
+    const VideoParams& params = out.params;
+    if (line_out_.agree(params.max_data_rate, params.min_data_rate, params.remote_address)) room_ = {};
+    followed_rate_ = line_out_.rate(room_.rate());
+    sender_->follow(
+        sending_order(params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections), followed_rate_));
     key_frame_gap_ = std::max(milliseconds(out.params.fir_response_interval), least_key_frame_gap);
     const std::lock_guard lock(mutex_);
     sent_size_ = sender_->size();
@@ -210,6 +218,24 @@ void PictureStream::hear_far_rates(RtpStream& stream) {
     has_news_ = true;
 }
 
+// What we send beside the voice must not hold it up.
+void PictureStream::hear_line(RtpStream& stream) {
+    const StreamCounters counters = stream.counters();
+    if (!sender_ || std::exchange(answered_report_, counters.answered_report) == counters.answered_report) return;
+    room_.hear({counters.answered_report, counters.round_trip_ms, counters.way_there_ms, counters.bytes_before_answered,
+                counters.far_lost_packets});
+    follow_room();
+}
+
+// Small changes aren't worth a new rate.
+void PictureStream::follow_room() {
+    room_.limit(line_out_.rate());
+    const uint32_t before = followed_rate_, now = line_out_.rate(room_.rate());
+    if (std::max(now, before) - std::min(now, before) <= before / 32) return;
+    const std::lock_guard lock(mutex_);
+    has_news_ = true;
+}
+
 // Lips and voice belong together. Sound is usually later: it is gathered first, so that it never breaks off.
 PictureStream::milliseconds PictureStream::wait_for_sound(uint32_t timestamp) {
     constexpr double longest_wait = 400, jump = 200;
@@ -229,6 +255,7 @@ void PictureStream::measure(RtpStream& stream) {
     if (const auto loss = meter_.take_loss_there(); loss && sender_) {
         const std::lock_guard lock(mutex_);
         has_news_ |= line_out_.hear(*loss);
+        room_.hear_loss(*loss);
         const auto before = correction_.amounts(out_.rules.corrections);
         correction_.hear(*loss, out_.params.rtcp_nack ? counters.round_trip_ms : 0);
         has_news_ |= correction_.amounts(out_.rules.corrections) != before;
@@ -237,7 +264,11 @@ void PictureStream::measure(RtpStream& stream) {
         const std::lock_guard lock(mutex_);
         has_news_ = true;
     }
-    if (sender_) sender_->keep_rate(meter_.sent_rate());
+    if (sender_) {
+        sender_->keep_rate(meter_.sent_rate());
+        room_.pass_second(meter_.sent_rate());
+        follow_room();
+    }
     // Some senders know no other way to find out what the line bears.
     if (receiver_ && can_tell_rate_) {
         line_in_.hear(meter_.loss_here());

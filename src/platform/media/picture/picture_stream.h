@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 
+#include "platform/media/picture/line_room.h"
 #include "platform/media/picture/picture_meter.h"
 #include "platform/media/picture/picture_orders.h"
 #include "platform/media/picture/seen_pictures.h"
@@ -75,6 +76,8 @@ private:
     void answer_requests(RtpStream& stream, milliseconds now);
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
+    void hear_line(RtpStream& stream);
+    void follow_room();
     milliseconds wait_for_sound(uint32_t timestamp);
     void measure(RtpStream& stream);
     void tell_quality(const StreamCounters& counters);
@@ -106,6 +109,9 @@ private:
     bool asks_in_signalling_ = false, can_tell_rate_ = false;
     std::optional<double> delay_;  // of the sound, evened out, in ms
     LineAdaptation line_out_, line_in_;
+    LineRoom room_;
+    uint32_t followed_rate_ = 0;
+    std::chrono::nanoseconds answered_report_{0};
     LineCorrection correction_;
     milliseconds measured_at_{0};
     uint32_t seconds_ = 0, told_level_ = 0;

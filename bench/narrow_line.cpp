@@ -1,0 +1,261 @@
+// A voice beside the pictures of a moving scene, on a line that carries little: how much of it is heard, and what is
+// left for the pictures. The router in between keeps what it can't pass on for 400 ms, as many do.
+//   bench_narrow_line [seconds] [kbit/s ...]
+#include <sys/wait.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <queue>
+
+#include "media/picture_test.h"
+
+using namespace zan;
+using namespace zan::media;
+
+namespace {
+
+constexpr uint32_t width = 1280, height = 720, steps = 50;
+constexpr uint32_t kbits_agreed = 1920;
+
+void demand(bool is_done) {
+    if (!is_done) std::abort();
+}
+
+// Carries so many kbit/s from the left to the right, and as much as comes the other way.
+class Router {
+public:
+    explicit Router(uint32_t kbits) : kbits_(kbits) {}
+    ~Router() {
+        ends_ = true;
+        thread_.join();
+    }
+
+    // Between two ports and their neighbours. Answers where each end sends to.
+    std::pair<uint16_t, uint16_t> connect(uint16_t left, uint16_t right) {
+        Way& way = ways_.emplace_back(Way{left, right, *PortPair::bind_in(doors), *PortPair::bind_in(doors)});
+        return {way.to_left.port(PortPair::rtp), way.to_right.port(PortPair::rtp)};
+    }
+    void start() {
+        thread_ = std::thread([this] {
+            while (!ends_) {
+                for (Way& way : ways_)
+                    for (const auto part : {PortPair::rtp, PortPair::rtcp}) pass(way, part);
+                for (; !queue_.empty() && queue_.front().due <= wall_clock(); queue_.pop())
+                    queue_.front().out->send(queue_.front().part, queue_.front().target, queue_.front().packet);
+                std::this_thread::sleep_for(500us);
+            }
+        });
+    }
+
+private:
+    static constexpr PortRange doors{43000, 43999};
+    struct Way {
+        uint16_t left, right;
+        PortPair to_left, to_right;
+    };
+    struct Waiting {
+        PortPair::Part part;
+        PortPair* out;
+        Endpoint target;
+        std::vector<uint8_t> packet;
+        ArrivalTime due;
+    };
+
+    void pass(Way& way, PortPair::Part part) {
+        const auto end = [part](uint16_t port) {
+            return *parse_endpoint("127.0.0.1", static_cast<uint16_t>(port + part));
+        };
+        way.to_right.receive(part, [&](auto packet, auto&&...) { way.to_left.send(part, end(way.left), packet); });
+        way.to_left.receive(part, [&](std::span<uint8_t> packet, const Endpoint&, ArrivalTime at) {
+            constexpr ArrivalTime longest_wait = 400ms;
+            constexpr size_t heads = 28;  // of IP and UDP
+            if (free_at_ > at + longest_wait) return;
+            free_at_ = std::max(free_at_, at) + std::chrono::microseconds((packet.size() + heads) * 8000 / kbits_);
+            queue_.push({part, &way.to_right, end(way.right), {packet.begin(), packet.end()}, free_at_});
+        });
+    }
+
+    const uint32_t kbits_;
+    std::deque<Way> ways_;
+    std::queue<Waiting> queue_;
+    ArrivalTime free_at_{};
+    std::atomic<bool> ends_{false};
+    std::thread thread_;
+};
+
+// A detailed landscape that passes by.
+std::vector<uint8_t> landscape() {
+    std::mt19937 dice(1);
+    std::normal_distribution<> detail(0, 8);
+    std::vector<double> row(width + steps, 128);
+    std::vector<uint8_t> all;
+    for (uint32_t y = 0; y < height; ++y) {
+        double left = 128;
+        for (double& above : row) {
+            left = above = 128 + 0.49 * (left + above - 256) + detail(dice);
+            all.push_back(static_cast<uint8_t>(std::clamp(left, 0.0, 255.0)));
+        }
+    }
+    return all;
+}
+
+void write_film(const std::string& path, const std::vector<uint8_t>& scene) {
+    std::ofstream film(path, std::ios::binary);
+    film << "YUV4MPEG2 W" << width << " H" << height << " F25:1 C420jpeg\n";
+    const std::string colour(width * height / 2, static_cast<char>(128));
+    for (uint32_t i = 0; i < 2 * steps; ++i) {
+        film << "FRAME\n";
+        const uint32_t at = i < steps ? i : 2 * steps - i;
+        for (uint32_t y = 0; y < height; ++y)
+            film.write(reinterpret_cast<const char*>(&scene[y * (width + steps) + at]), width);
+        film << colour;
+    }
+}
+
+// In dB, as the picture is where it fits best; 30 is blurred, 40 is as good as the scene.
+double sharpness(const Shown& shown, const std::vector<uint8_t>& scene) {
+    if (shown.width != width || shown.height != height) return 0;
+    double least = 255 * 255;
+    for (uint32_t at = 0; at <= steps; ++at) {
+        double sum = 0;
+        uint32_t count = 0;
+        for (uint32_t y = 3; y < height; y += 16)
+            for (uint32_t x = 5; x < width; x += 8, ++count) {
+                const double wrong = shown.bytes[y * width + x] - scene[y * (width + steps) + at + x];
+                sum += wrong * wrong;
+            }
+        least = std::min(least, sum / count);
+    }
+    return 10 * std::log10(255 * 255 / std::max(least, 0.1));
+}
+
+uint16_t port_of(uint32_t session, MediaType type) {
+    MediaAddress local = address("127.0.0.1", 0);
+    demand(get_local_address(session, type, &local) == done);
+    return local.rtp_port;
+}
+
+void run(uint32_t session, MediaType type, Direction direction, uint16_t far_end) {
+    ChannelRecord channel;
+    channel.media_type = type;
+    channel.direction = direction;
+    channel.bandwidth = type == media::audio ? 64 : kbits_agreed;
+    channel.audio_parameters.remote_address = address("127.0.0.1", far_end);
+    VideoParams& video = channel.video_parameters;
+    video.payload_type = 106;
+    video.frame_width = width;
+    video.frame_height = height;
+    video.frame_rate = 25;
+    video.max_data_rate = kbits_agreed;
+    video.packet_mode = 1;
+    video.rtcp_pli = video.rtcp_nack = true;
+    video.remote_address = address("127.0.0.1", far_end);
+    demand(open_channel(session, channel) == done);
+    demand(start_channel(session, type, direction) == done);
+}
+
+struct Heard {
+    double share = 0;
+    size_t longest_hole = 0;  // ms
+};
+
+Heard heard_in(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    const std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
+    std::vector<int16_t> samples((bytes.size() - std::min<size_t>(bytes.size(), 44)) / 2);
+    if (!samples.empty()) std::memcpy(samples.data(), &bytes[44], 2 * samples.size());
+    std::vector<bool> frames;
+    for (size_t i = 0; i + frame_samples <= samples.size(); i += frame_samples) {
+        int sum = 0;
+        for (size_t k = 0; k < frame_samples; ++k) sum += std::abs(samples[i + k]);
+        frames.push_back(sum > 1000 * static_cast<int>(frame_samples));
+    }
+    const auto first = std::ranges::find(frames, true);
+    const auto last = std::find(frames.rbegin(), frames.rend(), true).base();
+    Heard heard;
+    size_t hole = 0;
+    for (auto frame = first; frame < last; ++frame) {
+        hole = *frame ? 0 : hole + 20;
+        heard.longest_hole = std::max(heard.longest_hole, hole);
+        heard.share += *frame;
+    }
+    heard.share *= 100.0 / static_cast<double>(std::max<long>(last - first, 1));
+    return heard;
+}
+
+std::atomic<uint32_t> pictures{0};
+std::mutex seen_mutex;
+Shown seen;
+
+void see(uint32_t its_width, uint32_t its_height, const uint8_t* i420, uint32_t length) {
+    ++pictures;
+    const std::lock_guard lock(seen_mutex);
+    seen = {its_width, its_height, {i420, i420 + length}};
+}
+
+bool measure(uint32_t kbits, int seconds, const std::string& film, const std::vector<uint8_t>& scene) {
+    const std::string sound = film + std::to_string(kbits) + ".wav";
+    setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
+    setenv("ZAN_CALL_AUDIO_OUT", ("file:" + sound).c_str(), 1);
+    setenv("ZAN_CALL_VIDEO_IN", ("file:" + film).c_str(), 1);
+    Config config;
+    config.video.ports = PortRange{48000, 48999};
+    demand(configure(config) == done && media::start() == done);
+    set_frame_callbacks(nullptr, see, nullptr);
+    uint32_t speaks = 0, hears = 0;
+    for (uint32_t* session : {&speaks, &hears})
+        demand(create_session(1, 0, false, session) == done && let_pass(*session, everything) == done);
+    Router router(kbits);
+    std::array<std::pair<uint16_t, uint16_t>, 2> doors;
+    const std::array types{media::audio, main_video};
+    for (size_t i = 0; i < 2; ++i) doors[i] = router.connect(port_of(speaks, types[i]), port_of(hears, types[i]));
+    router.start();
+    for (size_t i = 0; i < 2; ++i) run(hears, types[i], media::receive, doors[i].second);
+    for (size_t i = 0; i < 2; ++i) run(speaks, types[i], media::send, doors[i].first);
+
+    const auto begin = std::chrono::steady_clock::now();
+    std::printf("%5u kbit/s: ", kbits);
+    std::chrono::duration<double> first{0};
+    while (pictures == 0 && first < std::chrono::seconds(seconds)) {
+        std::this_thread::sleep_for(5ms);
+        first = std::chrono::steady_clock::now() - begin;
+    }
+    std::printf("first picture after %.1f s; pictures/s (dB):", first.count());
+    for (int second = 1; second <= seconds; ++second) {
+        const uint32_t before = pictures;
+        std::this_thread::sleep_until(begin + std::chrono::seconds(second));
+        const std::lock_guard lock(seen_mutex);
+        std::printf(" %u (%.0f)", pictures - before, sharpness(seen, scene));
+    }
+    delete_session(speaks);
+    delete_session(hears);
+    stop();
+    const auto [share, hole] = heard_in(sound);
+    std::filesystem::remove(sound);
+    std::printf("\n   voice: %.1f %%, longest hole %zu ms\n", share, hole);
+    return share >= 95 && hole <= 100;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    const int seconds = count > 1 ? std::atoi(arguments[1]) : 20;
+    std::vector<uint32_t> lines;
+    for (int i = 2; i < count; ++i) lines.push_back(static_cast<uint32_t>(std::atoi(arguments[i])));
+    if (lines.empty()) lines = {300, 800, 2000, 100000};
+    const std::string film = std::filesystem::temp_directory_path() / ("film" + std::to_string(getpid()) + ".y4m");
+    const std::vector<uint8_t> scene = landscape();
+    write_film(film, scene);
+    bool is_good = true;
+    for (const uint32_t kbits : lines) {
+        // Each call has an engine of its own, which opens the devices anew.
+        const pid_t one = fork();
+        if (one == 0) std::_Exit(measure(kbits, seconds, film, scene) ? 0 : 1);
+        int status = 1;
+        waitpid(one, &status, 0);
+        is_good = is_good && status == 0;
+    }
+    std::filesystem::remove(film);
+    return is_good ? 0 : 1;
+}

@@ -1,0 +1,91 @@
+#include "platform/media/picture/line_room.h"
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr double least = 128;                              // kbit/s; when that fills the line others do
+constexpr double surely_free = 0.85, part_to_empty = 0.8;  // of what filled the line
+
+double seconds(std::chrono::nanoseconds time) { return std::chrono::duration<double>(time).count(); }
+
+}  // namespace
+
+void LineRoom::hear(const Trip& trip) {
+    constexpr std::chrono::nanoseconds moment = 200ms, too_long_ago = 20s;
+    constexpr double long_wait = 30, little_wait = 15;  // ms
+    quiet_seconds_ = 0;
+    const auto since = heard_.empty() ? 0ns : trip.left - heard_.back().trip.left;
+    // The clock may have been set.
+    if (since <= 0ns || since > too_long_ago) heard_.clear();
+    const double wait = wait_of(trip, heard_.empty() ? 0 : seconds(since));
+    // A single one that comes late says nothing: radio does that.
+    const bool is_alone = heard_.empty() || (since < moment && heard_.back().wait < long_wait);
+    heard_.push_back({trip, wait});
+    while (heard_.size() > 2 && heard_[1].trip.left + moment <= trip.left) heard_.pop_front();
+    if (heard_.size() < 2) return;
+
+    const auto& [first, first_wait] = heard_.front();
+    const double time = seconds(trip.left - first.left);
+    const double kbits = static_cast<double>(trip.bytes_before - first.bytes_before) / 125;
+    const bool is_used = kbits / time > rate_ * 0.6;
+    if (wait > long_wait && !is_alone) {
+        const double carried = kbits / std::max(time + (wait - first_wait) / 1000, time / 4);
+        if (is_used) full_at_ = carried, full_since_ = trip.left;
+        // With less what waits gets through, too. A rate that wasn't used says little of the line.
+        rate_ = std::min(rate_, std::max((is_used ? carried : rate_) * part_to_empty, least));
+    } else if (wait > little_wait) {
+        rate_ = std::min(rate_, proven_);
+    } else if (is_used && trip.lost_packets <= first.lost_packets + 1) {
+        grow(trip, seconds(since));
+    }
+}
+
+// What the far end sends may wait as well, and some clocks go wrong: neither fills the way there.
+double LineRoom::wait_of(const Trip& trip, double passed) {
+    // Ways change; the more surely so when less doesn't help.
+    const double lengthening = (rate_ > least ? 3 : 30) * passed;
+    const double wait = there_and_back_.wait(trip.ms, lengthening);
+    return trip.there_ms ? std::min(wait, there_.wait(*trip.there_ms, lengthening)) : wait;
+}
+
+double LineRoom::Way::wait(double ms, double lengthening) {
+    shortest = std::min(shortest + lengthening, ms);
+    return ms - shortest;
+}
+
+// Quickly as long as there is surely room, each step when the one before has proved itself; then more and more boldly.
+void LineRoom::grow(const Trip& trip, double passed) {
+    constexpr double step = 1.25, boldness = 0.012, small_step = 0.03;
+    if (rate_ >= full_at_ * surely_free) {
+        rate_ *= 1 + std::min(boldness * seconds(trip.left - full_since_) * passed, small_step);
+        full_at_ = std::max(full_at_, rate_);
+        proven_ = rate_;
+    } else if (trip.left >= grown_at_) {
+        proven_ = rate_;
+        rate_ = std::min(rate_ * step, full_at_ * surely_free);
+        grown_at_ = trip.left + std::chrono::duration_cast<std::chrono::nanoseconds>(
+                                    std::chrono::duration<double, std::milli>(trip.ms));
+    }
+}
+
+void LineRoom::hear_loss(double loss) {
+    constexpr double much = 10;
+    if (loss <= much) return;
+    full_at_ = rate_;
+    if (!heard_.empty()) full_since_ = heard_.back().trip.left;
+    rate_ = std::min(rate_, std::max(rate_ * (1 - loss / 200), least));
+}
+
+void LineRoom::pass_second(uint32_t sent) {
+    constexpr double usual = 500, step = 1.08;
+    constexpr uint32_t soon = 2, never = 10;
+    if (++quiet_seconds_ < soon || sent < rate_ / 2 || rate_ >= full_at_ * surely_free) return;
+    // Nearly every line carries the usual. Who never reports may have a better one.
+    const double wanted = quiet_seconds_ < never ? usual : rate_ * step;
+    rate_ = std::min(std::max(rate_, wanted), full_at_ * surely_free);
+}
+
+}  // namespace zan::media

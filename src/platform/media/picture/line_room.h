@@ -1,0 +1,60 @@
+// How much room a line has for pictures. Where more comes than it carries the rest waits, and the voice behind it: that
+// shows before anything gets lost, since reports and their answers are longer on their way.
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+#include <cstdint>
+#include <deque>
+#include <limits>
+#include <optional>
+
+namespace zan::media {
+
+class LineRoom {
+public:
+    // A report of ours that was answered. Counts are those since the stream began.
+    struct Trip {
+        std::chrono::nanoseconds left{0};
+        double ms = 0;                     // there and back
+        std::optional<double> there_ms{};  // by a clock that nobody knows: only changes count
+        uint64_t bytes_before = 0;
+        uint32_t lost_packets = 0;
+    };
+    void hear(const Trip& trip);
+
+    // What got lost since the last time, in percent.
+    void hear_loss(double loss);
+
+    // Once a second, with what was sent in it (kbit/s): some far ends tell little of the line, or nothing.
+    void pass_second(uint32_t sent);
+
+    // More isn't wanted.
+    void limit(uint32_t kbits) { rate_ = std::min<double>(rate_, kbits); }
+
+    uint32_t rate() const { return static_cast<uint32_t>(rate_); }  // kbit/s
+
+private:
+    struct Way {
+        double shortest = std::numeric_limits<double>::infinity();  // ms; nothing waited then
+
+        double wait(double ms, double lengthening);
+    };
+    struct Heard {
+        Trip trip;
+        double wait;  // ms
+    };
+
+    double wait_of(const Trip& trip, double passed);
+    void grow(const Trip& trip, double passed);
+
+    double rate_ = 200;  // every line carries that beside the voice
+    double proven_ = rate_;
+    double full_at_ = std::numeric_limits<double>::infinity();
+    std::chrono::nanoseconds full_since_{0}, grown_at_{0};
+    Way there_, there_and_back_;
+    std::deque<Heard> heard_;  // in the last moment
+    uint32_t quiet_seconds_ = 0;
+};
+
+}  // namespace zan::media

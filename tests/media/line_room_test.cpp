@@ -1,0 +1,105 @@
+// Pictures beside a voice, on lines that carry more or less.
+
+#include "platform/media/picture/line_room.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+namespace zan::media {
+namespace {
+
+struct Case {
+    const char* name;
+    double kbits;         // of the line
+    double far = 0;       // ms, each way
+    double radio = 0;     // a packet in ten is so many ms late
+    double way_back = 0;  // ms that the far end's packets wait, for some seconds again and again
+    double most_wait = 150;
+};
+
+struct Result {
+    double longest_wait = 0;  // ms, of the voice
+    double share = 0;         // of what is there for pictures, after some seconds
+};
+
+// A router that keeps what it can't pass on yet. Both ends report every 100 ms.
+Result run(const Case& line) {
+    constexpr double voice = 90, wanted = 2000;  // kbit/s
+    constexpr int seconds = 30, warming_up = 5;
+    std::minstd_rand dice(1);
+    const auto late = [&] { return dice() % 10 ? 0 : line.radio; };
+    LineRoom room;
+    Result result;
+    double queue = 0, sent = 0, used = 0;  // bits
+    std::deque<std::pair<int, LineRoom::Trip>> answers;
+    for (int ms = 0; ms < seconds * 1000; ++ms) {
+        room.limit(static_cast<uint32_t>(wanted));
+        const double rate = room.rate();
+        sent += rate;
+        queue = std::max(queue + rate + voice - line.kbits, 0.0);
+        const double wait = queue / line.kbits;
+        result.longest_wait = std::max(result.longest_wait, wait);
+        if (ms >= warming_up * 1000) used += rate;
+        if (ms % 100 == 0) {
+            const double there = line.far + wait + late(), back = line.far + (ms / 3000 % 2 ? line.way_back : 0);
+            answers.push_back({ms + static_cast<int>(there + back) + 50,
+                               {.left = std::chrono::milliseconds(ms + 1),
+                                .ms = there + back,
+                                .there_ms = there - 12345,
+                                .bytes_before = static_cast<uint64_t>(sent / 8)}});
+        }
+        for (; !answers.empty() && answers.front().first <= ms; answers.pop_front()) room.hear(answers.front().second);
+    }
+    result.share = used / 1000 / (seconds - warming_up) / std::min(line.kbits - voice, wanted);
+    return result;
+}
+
+TEST(LineRoom, IsUsedButLeftToTheVoice) {
+    for (const Case& line : {Case{"hardly a line", 300}, Case{"slow", 800}, Case{"usual", 2000}, Case{"fast", 50000},
+                             Case{"slow and far away", 800, 100, 0, 0, 250}, Case{"by radio", 2000, 20, 80},
+                             Case{"the far end's line is slow", 50000, 10, 0, 150}}) {
+        SCOPED_TRACE(line.name);
+        const auto [longest_wait, share] = run(line);
+        EXPECT_LT(longest_wait, line.most_wait);
+        EXPECT_GT(share, 0.6);
+    }
+}
+
+TEST(LineRoom, IsFoundAgainWhenTheWayBecomesLongerOrOthersLeave) {
+    LineRoom room;
+    uint64_t sent = 0;
+    std::chrono::milliseconds now{0};
+    const auto pass = [&](int seconds, double ms) {
+        for (int i = 0; i < 10 * seconds; ++i) {
+            now += std::chrono::milliseconds(100);
+            sent += room.rate() * 100 / 8;
+            room.hear({.left = now, .ms = ms, .bytes_before = sent});
+            room.limit(2000);
+        }
+        return room.rate();
+    };
+    EXPECT_EQ(pass(5, 20), 2000);
+    EXPECT_LT(pass(2, 200), 300);
+    EXPECT_EQ(pass(40, 200), 2000);
+}
+
+TEST(LineRoom, IsTriedCarefullyWhereNobodyTellsOfIt) {
+    LineRoom room;
+    const auto pass = [&](int seconds) {
+        while (seconds-- > 0) room.pass_second(room.rate());
+        return room.rate();
+    };
+    EXPECT_EQ(pass(5), 500);
+    const uint32_t most = pass(30);
+    EXPECT_GT(most, 1500);
+    room.hear_loss(40);
+    const uint32_t less = room.rate();
+    EXPECT_LT(less, most * 9 / 10);
+    room.pass_second(0);
+    EXPECT_EQ(room.rate(), less) << "nothing was sent that could show more";
+}
+
+}  // namespace
+}  // namespace zan::media
