@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "common/text.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/line.h"
 #include "sip/name_server.h"
 #include "support/sip_phone.h"
@@ -153,6 +154,14 @@ TEST_F(SeveralProxies, TakeACallWhenTheFirstHasDied) {
     alice.pass(5s);
     EXPECT_EQ(backup.expect("INVITE").uri(), "sip:1002@" + registrar.host);
     EXPECT_TRUE(is_registered_at_backup());
+
+    call_control.may_return_to_first_server = [](uint32_t) { Telephone::current->write_down("may return"); };
+    alice.pass(150s);
+    registrar.next(200ms);
+    EXPECT_FALSE(alice.heard("may return"));
+    first.silent = false;
+    alice.pass(150s);
+    EXPECT_TRUE(alice.hears("may return"));
 }
 
 // The company's domain is no machine's name: its proxies hand the registration on.
