@@ -1,6 +1,7 @@
 #include "service/service_life.h"
 
 #include <openssl/ssl.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <condition_variable>
@@ -36,6 +37,7 @@ std::condition_variable state_changed;
 State state = State::stopped;
 bool takes_requests = false;
 std::thread service_thread;
+pid_t its_process = 0;
 thread_local bool is_service_thread = false;
 StartedModules modules;  // of the service's thread
 
@@ -143,8 +145,13 @@ CALL_S_FEATURE& features() {
 
 Result start_service(void (*at_exit)()) {
     LOG_INFO("ZAN CALL VERSION:%s, BUILD DATE:%s, %s", ZAN_VERSION, __DATE__, __TIME__);
-    // A host may leave without stopping the service. OpenSSL cleans up then, too, and what came first ends last.
-    static const bool stops_at_exit = OPENSSL_init_ssl(0, nullptr) == 1 && std::atexit(at_exit) == 0;
+    // Others may still use OpenSSL while the process ends. Where the host cleans it up, what came first ends last.
+    static const auto leave = at_exit;
+    constexpr auto leave_if_it_runs_here = [] {
+        if (its_process == getpid()) leave();  // a child that the host forks ends by here, too
+    };
+    static const bool stops_at_exit =
+        OPENSSL_init_ssl(OPENSSL_INIT_NO_ATEXIT, nullptr) == 1 && std::atexit(leave_if_it_runs_here) == 0;
     if (!stops_at_exit) LOG_WARNING("the service must be stopped by zan_call_uninit");
 
     std::unique_lock guard(state_lock);
@@ -160,6 +167,7 @@ Result start_service(void (*at_exit)()) {
     if (state == State::stopped) {
         state = State::starting;
         try {
+            its_process = getpid();
             service_thread = std::thread(run_service);
         } catch (const std::system_error& error) {
             LOG_ERROR("MOSK_PthreadCreate MainThread failed: %s", error.what());

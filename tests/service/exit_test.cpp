@@ -1,11 +1,14 @@
 // A program ends while the service runs: it ends as it wanted to.
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdlib>
 #include <thread>
 
 #include "support/client.h"
+#include "support/foreign_program.h"
 #include "support/other_process.h"
 #include "support/sip_phone.h"
 #include "zan_call/accounts.h"
@@ -62,6 +65,40 @@ TEST(Exit, IsCleanWhileTheServiceStarts) {
                 std::exit(7);
             },
             testing::ExitedWithCode(7), "");
+}
+
+TEST(Exit, IsCleanWhileOtherThreadsCallFunctions) {
+    const zan::test::Folder logs;
+    for (int time = 0; time < 5; ++time)
+        EXPECT_EXIT(
+            {
+                zan_call_log_start(3, 1000, 1, logs.path("").c_str());
+                zan_call_register_process_notifiy(on_event);
+                zan_call_init();
+                for (int i = 0; i < 4; ++i)
+                    std::thread([] {
+                        for (uint32_t call = 0, number = 0;; zan_call_get_cfg(CALL_D_CFG_AUDIO_AEC, &number, 4)) {
+                            zan_call_start_call(&call, CALL_E_CALL_TYPE_AUDIO, "1002");
+                            zan_call_end_call(call);
+                        }
+                    }).detach();
+                std::this_thread::sleep_for(50ms);
+                std::exit(7);
+            },
+            testing::ExitedWithCode(7), "");
+}
+
+TEST(Exit, OfAForkedChildLeavesTheServiceToItsParent) {
+    zan::test::Client client;
+    const pid_t child = fork();
+    if (child == 0) {
+        alarm(10);  // it may wait for ever
+        std::exit(7);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 7) << status;
+    client.set(CALL_D_CFG_CALL_IPCALL_ENABLE, 1u);
 }
 
 TEST(Exit, IsCleanFromWithinTheCallback) {

@@ -39,13 +39,9 @@ int reserve(int file) {
 
 }  // namespace
 
-SharedPicture::~SharedPicture() { give_back(); }
-
-void SharedPicture::give_back() {
-    if (view_) munmap(std::exchange(view_, nullptr), size);
-    // A child of this process ends by here, too, and the memory isn't its own.
-    if (std::exchange(maker_, 0) == getpid()) shm_unlink(path_of(name_).c_str());
-    if (file_ >= 0) close(std::exchange(file_, -1));
+// A child of the process that made it ends by here, too.
+void SharedPicture::forget_name() const {
+    if (maker_ == getpid()) shm_unlink(path_of(name_).c_str());
 }
 
 int SharedPicture::take(const std::string& name) {
@@ -69,12 +65,17 @@ bool SharedPicture::map() {
     if (!error) error = reserve(file_);
     if (!error) {
         void* view = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file_, 0);
-        if (view != MAP_FAILED) view_ = static_cast<uint8_t*>(view);
-        if (view_) return true;
+        if (view != MAP_FAILED) {
+            view_ = static_cast<uint8_t*>(view);
+            on_exit([](int, void* picture) { static_cast<SharedPicture*>(picture)->forget_name(); }, this);
+            return true;
+        }
         error = errno;
     }
     if (!std::exchange(is_missed_, true)) LOG_WARNING("no shared memory %s: %s", usual_name_.c_str(), strerror(error));
-    give_back();
+    forget_name();
+    maker_ = 0;
+    if (file_ >= 0) close(std::exchange(file_, -1));
     return false;
 }
 

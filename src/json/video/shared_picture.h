@@ -13,13 +13,13 @@
 
 namespace zan {
 
+// Lives as long as the process.
 class SharedPicture {
 public:
     static constexpr size_t size = 4194304;
 
     // Another client of this machine may have that name: the memory gets another one then.
     explicit SharedPicture(std::string name) : usual_name_(std::move(name)) {}
-    ~SharedPicture();
 
     // From now on others can open it. False: the memory can't be had.
     bool open();
@@ -33,7 +33,7 @@ public:
 private:
     bool map();
     int take(const std::string& name);  // 0, or why it can't be had
-    void give_back();
+    void forget_name() const;
 
     const std::string usual_name_;
     std::string name_;

@@ -2,6 +2,7 @@
 
 #include <json/value.h>
 
+#include <array>
 #include <atomic>
 #include <cstdlib>
 #include <cstring>
@@ -92,7 +93,7 @@ private:
 };
 
 // Made when the library is loaded: what the service still sends when it stops at the end of the process finds them.
-VideoFrameSink sinks[] = {VideoFrameSink("local"), VideoFrameSink("remote"), VideoFrameSink("data")};
+std::array<VideoFrameSink, 3> sinks{VideoFrameSink("local"), VideoFrameSink("remote"), VideoFrameSink("data")};
 
 VideoFrameSink* sink_of(uint32_t stream) { return stream >= 1 && stream <= 3 ? &sinks[stream - 1] : nullptr; }
 
