@@ -1,12 +1,15 @@
-// How fast the SIP stack is: from the wish to call to the packet, many lines at once, and under a flood of strangers.
+// How fast the SIP stack is: from the wish to call to the packet, many lines at once, under a flood of strangers, and
+// with texts as long as anybody may send them.
 
 #include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <cstdio>
+#include <functional>
 #include <thread>
 #include <vector>
 
+#include "measuring.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -82,10 +85,57 @@ void flood() {
     print("the server's MESSAGE among 1,000 strange INVITEs a second:", times);
 }
 
+// While the call thread reads such a text nobody can call.
+void print_reading(const char* what, const std::function<void()>& send_and_hear) {
+    constexpr int times = 20;
+    const double before = thread_seconds();
+    for (int i = 0; i < times; ++i) send_and_hear();
+    std::printf("%-55s %.2f ms\n", what, (thread_seconds() - before) * 1000 / times);
+}
+
+void long_way_of_a_call() {
+    Telephone alice;
+    SipPeer bob(own_address(3));
+    alice.call(bob.host, CallAim::ip_address);
+    const SipText invite = bob.expect("INVITE");
+    std::string steps;
+    for (int i = 0; i < 450; ++i)
+        steps += "<sip:" + std::to_string(i) + "@a>;index=" + std::to_string(i) + ";mp=" + std::to_string(i - 1) + ',';
+    steps += "<sip:3000@a;cause=408>;index=450;mp=449";
+    const SipText ringing = bob.answer_to(invite, 180).add("History-Info", steps);
+    print_reading("a call that was forwarded 450 times, to read:", [&] {
+        bob.send_back(invite, ringing);
+        alice.hears("forwarded 7001 3000 from 449");
+    });
+}
+
+void many_calls_of_a_colleague() {
+    SipPeer server;
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    phone.hears("registered 0 0");
+    sip::subscribe(0, event_contact, "8");
+    const SipText subscribe = server.expect("SUBSCRIBE");
+    server.reply(subscribe, 200);
+    std::string text = "<dialog-info>";
+    while (text.size() < 60'000) text += "<dialog>";
+    int number = 0;
+    print_reading("7,000 calls of a watched colleague, to read:", [&] {
+        SipText notify = server.request("NOTIFY", "sip:1001@" + phone.address);
+        notify.set("To", subscribe.header("From")).set("From", subscribe.header("To") + ";tag=" + server.tag);
+        notify.set("Call-ID", subscribe.header("Call-ID")).set("CSeq", std::to_string(++number) + " NOTIFY");
+        notify.add("Event", subscribe.header("Event")).add("Subscription-State", "active;expires=300");
+        server.send(notify.with_body("application/dialog-info+xml", text), phone.address);
+        phone.hears("presence 0 8 2");
+    });
+}
+
 }  // namespace
 
 int main() {
     calls();
     lines();
     flood();
+    long_way_of_a_call();
+    many_calls_of_a_colleague();
 }

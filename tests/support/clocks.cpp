@@ -14,12 +14,6 @@ static std::atomic<time_t> asleep = 0, changed = 0;
 void machine_sleeps(std::chrono::seconds time) { asleep += time.count(); }
 void time_of_day_is_changed(std::chrono::seconds by) { changed += by.count(); }
 
-double processor_time() {
-    timespec used{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return static_cast<double>(used.tv_sec) + static_cast<double>(used.tv_nsec) * 1e-9;
-}
-
 }  // namespace zan::test
 
 // In the place of the C library's own.

@@ -10,7 +10,4 @@ void machine_sleeps(std::chrono::seconds time);
 
 void time_of_day_is_changed(std::chrono::seconds by);
 
-// How long this thread has worked, in seconds: a busy machine changes nothing in it.
-double processor_time();
-
 }  // namespace zan::test
