@@ -26,13 +26,13 @@ uint32_t zan_call_media_set_speak_volume(uint32_t device, uint32_t volume) {
     return run<engine::set_volume>(device, volume);
 }
 
-uint32_t zan_call_media_get_mic_volume(uint32_t* volume) { return run<engine::get_microphone_volume>(volume); }
+uint32_t zan_call_media_get_mic_volume(uint32_t* volume) { return run<media::get_microphone_volume>(volume); }
 
-uint32_t zan_call_media_get_speak_volume(uint32_t* volume) { return run<engine::get_speaker_volume>(volume); }
+uint32_t zan_call_media_get_speak_volume(uint32_t* volume) { return run<media::get_speaker_volume>(volume); }
 
-uint32_t zan_call_media_get_mic_level(uint32_t* level) { return run<engine::get_microphone_level>(level); }
+uint32_t zan_call_media_get_mic_level(uint32_t* level) { return run<media::get_microphone_level>(level); }
 
-uint32_t zan_call_media_get_speak_level(uint32_t* level) { return run<engine::get_speaker_level>(level); }
+uint32_t zan_call_media_get_speak_level(uint32_t* level) { return run<media::get_speaker_level>(level); }
 
 constexpr uint32_t microphone = 1, loudspeaker = 2;
 

@@ -47,14 +47,14 @@ TEST_F(Playing, ARingGoesOnUntilItIsStopped) {
     ASSERT_EQ(play_file(&raw), done);
     EXPECT_NE(ring.play_handle, raw.play_handle);
     std::this_thread::sleep_for(700ms);
-    VolumeRequest level;
+    uint32_t level = 0;
     ASSERT_EQ(get_speaker_level(&level), done);
-    EXPECT_GT(level.level, 50);
+    EXPECT_GT(level, 50U);
     ASSERT_EQ(stop_file(ring.play_handle), done);
     ASSERT_EQ(stop_file(raw.play_handle), done);
     settle();
     ASSERT_EQ(get_speaker_level(&level), done);
-    EXPECT_EQ(level.level, 0) << "nothing plays";
+    EXPECT_EQ(level, 0U) << "nothing plays";
     const auto heard = loudspeaker();
     EXPECT_GT(tone_in({heard.begin() + 3200, heard.begin() + 9600}, 600), loud);
 }

@@ -1,4 +1,5 @@
-// Tones, ring, volumes, devices, recordings and the media engine's settings, in the words of the rest of the service.
+// Tones, ring, volumes, devices, recordings and the media engine's settings, in the words of clients: their records,
+// and the numbers of their settings. Whoever has plain values takes the engine itself, `media::`.
 //
 // For the call thread. A result is 0, 1 for a wrong argument, or what the media engine answered.
 #pragma once
@@ -56,10 +57,6 @@ Result set_volume_map_text(uint32_t direction, const char* text);  // up to 101 
 Result get_volume_map_text(uint32_t direction, char* text);        // 256 characters
 Result set_input_volume(uint32_t input, uint32_t level);
 Result get_input_volume(uint32_t input, uint32_t* level);
-Result get_microphone_level(uint32_t* level);
-Result get_speaker_level(uint32_t* level);
-Result get_microphone_volume(uint32_t* volume);
-Result get_speaker_volume(uint32_t* volume);
 
 // ---- Routes and devices
 
@@ -139,7 +136,6 @@ struct VideoFormat {
     uint32_t height;
     const char* name;
 };
-const VideoFormat* find_video_format(uint32_t format);
 // level_idc; 31 when nothing fits
 uint16_t h264_level_of_format(uint32_t format, uint32_t frame_rate, uint32_t* frame_size);
 // Fits the picture that is sent to the largest one that the far end takes.

@@ -57,13 +57,6 @@ bool is_direction(uint32_t direction) {
     return false;
 }
 
-Result read_level(Result (*ask)(media::VolumeRequest*), uint32_t* level) {
-    media::VolumeRequest answer;
-    const uint32_t result = ask(&answer);
-    *level = answer.level;
-    return result;
-}
-
 }  // namespace
 
 Result set_volume(uint32_t direction, uint32_t level) {
@@ -154,15 +147,7 @@ Result set_input_volume(uint32_t input, uint32_t level) {
 
 Result get_input_volume(uint32_t input, uint32_t* level) {
     if (input > last_input) return 1;
-    media::VolumeRequest volume{static_cast<uint8_t>(input), 0, 0};
-    if (media::get_microphone_volume(&volume)) return 1;
-    *level = volume.level;
-    return 0;
+    return media::get_microphone_volume(level) ? 1 : 0;
 }
-
-Result get_microphone_level(uint32_t* level) { return read_level(media::get_microphone_level, level); }
-Result get_speaker_level(uint32_t* level) { return read_level(media::get_speaker_level, level); }
-Result get_microphone_volume(uint32_t* volume) { return read_level(media::get_microphone_volume, volume); }
-Result get_speaker_volume(uint32_t* volume) { return read_level(media::get_speaker_volume, volume); }
 
 }  // namespace zan::engine

@@ -99,10 +99,10 @@ Result get_second_video_capabilities(media::SecondVideoAbilities* abilities);
 // ---- devices, volumes, voice processing
 Result set_speaker_volume(const media::VolumeRequest& volume);
 Result set_microphone_volume(const media::VolumeRequest& volume);
-Result get_microphone_volume(media::VolumeRequest* volume);
-Result get_speaker_volume(media::VolumeRequest* volume);
-Result get_microphone_level(media::VolumeRequest* level);
-Result get_speaker_level(media::VolumeRequest* level);
+Result get_microphone_volume(uint32_t* volume);
+Result get_speaker_volume(uint32_t* volume);
+Result get_microphone_level(uint32_t* level);
+Result get_speaker_level(uint32_t* level);
 // 1 microphone, 2 loudspeaker; the factor is 1.0 at first
 Result set_audio_volume_scale(uint32_t direction, float scale);
 Result get_audio_volume_scale(uint32_t direction, float* scale);

@@ -124,29 +124,19 @@ Result set_microphone_volume(const VolumeRequest& volume) {
     return set_and_tell<&Settings::mic_volume, MicVolumeChanged>(volume.level);
 }
 
-Result get_speaker_volume(VolumeRequest* volume) {
-    return volume ? get<&Settings::speaker_volume>(&volume->level) : Result{bad_parameter};
-}
+Result get_speaker_volume(uint32_t* volume) { return get<&Settings::speaker_volume>(volume); }
+Result get_microphone_volume(uint32_t* volume) { return get<&Settings::mic_volume>(volume); }
 
-Result get_microphone_volume(VolumeRequest* volume) {
-    return volume ? get<&Settings::mic_volume>(&volume->level) : Result{bad_parameter};
-}
-
-Result get_microphone_level(VolumeRequest* level) {
+static Result read_level(std::atomic<uint16_t> Mixer::* side, uint32_t* level) {
     if (!level) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
-    level->level = access.engine->mixer.mic_level;
+    *level = access.engine->mixer.*side;
     return done;
 }
 
-Result get_speaker_level(VolumeRequest* level) {
-    if (!level) return bad_parameter;
-    const Access access;
-    if (!access.engine) return not_started;
-    level->level = access.engine->mixer.speaker_level;
-    return done;
-}
+Result get_microphone_level(uint32_t* level) { return read_level(&Mixer::mic_level, level); }
+Result get_speaker_level(uint32_t* level) { return read_level(&Mixer::speaker_level, level); }
 
 Result set_audio_volume_scale(uint32_t direction, float scale) {
     if (!std::isfinite(scale) || scale < 0 || scale > 100) return bad_parameter;
