@@ -25,7 +25,7 @@ Result on_incoming_call(ConnectionInfo& info);
 
 void on_ringback(Call& call, const RingbackInfo& info, const char* message);
 void on_connected(Call& call, const ConnectionInfo& info);
-void on_ended_by_stack(uint32_t call_id, uint32_t site_type, const CallEndInfo& info);
+void on_ended_by_stack(uint32_t call_id, const CallEndInfo& info);
 void on_ended(Call& call, const CallEndInfo& info);
 
 Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from);

@@ -54,7 +54,7 @@ void on_remote_product(Call& call, uint32_t bandwidth, const char* display_name,
     call.remote.display_name = text_or_empty(display_name);
     call.remote.product = text_or_empty(product);
     call.remote.version = text_or_empty(version);
-    LOG_INFO("RemProductID = %s, ucRemHw = %u.", call.remote.product.c_str(), remote_product(call.remote.product));
+    LOG_INFO("RemProductID = %s", call.remote.product.c_str());
 }
 
 void on_forwarded(uint32_t account, uint32_t call_id, const ForwardHistory& history) {

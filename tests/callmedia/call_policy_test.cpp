@@ -59,25 +59,5 @@ TEST(Digits, TravelTheWayThatIsLikedBestAndAgreed) {
     EXPECT_EQ(preferred_dtmf_method({0, 1, 2}, {0, 0, 0}), dtmf_in_band);
 }
 
-TEST(RemoteProduct, IsFoundInItsText) {
-    struct Case {
-        const char* text;
-        RemoteProduct product;
-    };
-    constexpr Case cases[] = {
-        {"", own_product},
-        {"Norlay TarnelPCA", own_product},
-        {"Norlay Vantor Conference", own_product_terminal},
-        {"PolycomHDX/3.1", polycom},
-        {"HDX 4000 HD", polycom},
-        {"LifeSize Team 220", lifesize},
-        {"LifeSize Media Server", other_product},
-        {"LG Executive", lg_executive},
-        {"Norlay gateway for Polycom", own_product},
-        {"some softphone", other_product},
-    };
-    for (const Case& one : cases) EXPECT_EQ(remote_product(one.text), one.product) << one.text;
-}
-
 }  // namespace
 }  // namespace zan

@@ -65,7 +65,7 @@ SignallingEvents listener() {
         told("ringing", call, ring.status_code);
     };
     table.connected = [](uint32_t call, const ConnectionInfo&) { told("connected", call); };
-    table.ended = [](uint32_t call, uint32_t, const CallEndInfo& end) { told("ended", call, end.reason); };
+    table.ended = [](uint32_t call, const CallEndInfo& end) { told("ended", call, end.reason); };
     table.change_result = [](uint32_t call, uint32_t result, bool own) { told("change_result", call, result, own); };
     table.change_withdrawn = [](uint32_t call) { told("change_withdrawn", call); };
     table.transfer_result = [](uint32_t call, uint32_t result) { told("transfer_result", call, result); };

@@ -47,7 +47,7 @@ bool start_again(Call& call) {
 
 }  // namespace
 
-void on_ended_by_stack(uint32_t call_id, uint32_t, const CallEndInfo& info) {
+void on_ended_by_stack(uint32_t call_id, const CallEndInfo& info) {
     // The stack is still in the middle of its own work on this call.
     call_thread::post([=, end = info] {
         if (Call* call = find_call(call_id)) on_ended(*call, end);

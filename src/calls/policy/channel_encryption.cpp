@@ -4,7 +4,9 @@
 
 namespace zan {
 
-EncryptType encryption_type(uint32_t h235_policy, Protocol protocol, uint32_t srtp_mode) {
+enum EncryptType : uint32_t { encryption_off, encryption_optional, encryption_mandatory, encryption_undetermined };
+
+static EncryptType encryption_type(uint32_t h235_policy, Protocol protocol, uint32_t srtp_mode) {
     constexpr EncryptType by_srtp_mode[] = {encryption_off, encryption_optional, encryption_mandatory};
     constexpr EncryptType by_h235_policy[] = {encryption_off, encryption_mandatory, encryption_optional};
     if (protocol == Protocol::sip && srtp_mode < 3) return by_srtp_mode[srtp_mode];

@@ -12,9 +12,9 @@ namespace zan::h323 {
 namespace {
 
 // The stack lets go of the call by itself.
-void tell_end(uint32_t id, uint32_t site_type, const CallEndInfo& why) {
+void tell_end(uint32_t id, const CallEndInfo& why) {
     if (const Call* call = find_call(id)) forget_call(call->connection);
-    call_control.ended(id, site_type, why);
+    call_control.ended(id, why);
 }
 
 ConnectionInfo info_of(const IncomingCall& incoming) {
@@ -66,7 +66,6 @@ void on_connected(uint32_t id, const ConnectedCall* connected) {
     info.capability_result = connected->capability_result;
     info.master_slave_result = connected->master_slave_result;
     info.uses_h235 = connected->uses_h235;
-    info.site_type = connected->site_type;
     info.from_pstn = connected->from_pstn;
     info.is_video = !connected->from_pstn && call->both_have_picture;
     copy_text(info.display_name, text_of(connected->remote_name));
@@ -76,18 +75,13 @@ void on_connected(uint32_t id, const ConnectedCall* connected) {
 }
 
 void on_start_result(uint32_t id, uint32_t, const StackAddress*, uint32_t failed) {
-    constexpr uint32_t over_h323 = 3, cant_start = 12;
-    if (failed) tell_end(id, over_h323, {0, 0, cant_start});
+    constexpr uint32_t cant_start = 12;
+    if (failed) tell_end(id, {0, 0, cant_start});
 }
 
-void on_failed(uint32_t id, uint32_t, uint32_t reason) {
-    constexpr uint32_t unknown_site = 7;
-    tell_end(id, unknown_site, why_call_failed(reason));
-}
+void on_failed(uint32_t id, uint32_t, uint32_t reason) { tell_end(id, why_call_failed(reason)); }
 
-void on_disconnected(uint32_t id, uint32_t reason, uint32_t site_type) {
-    tell_end(id, site_type, why_call_ended(reason));
-}
+void on_disconnected(uint32_t id, uint32_t reason, uint32_t) { tell_end(id, why_call_ended(reason)); }
 
 void on_remote_product(uint32_t id, uint32_t rate, const char* display_name, const char* product, const char* version) {
     call_control.remote_product(id, from_stack_rate(rate), display_name, product, version);

@@ -55,7 +55,7 @@ struct SignallingEvents {
     Result (*incoming_call)(ConnectionInfo& info) = unheard;
     void (*ringing)(uint32_t call, const RingbackInfo& info, const char* message) = unheard;
     void (*connected)(uint32_t call, const ConnectionInfo& info) = unheard;
-    void (*ended)(uint32_t call, uint32_t site_type, const CallEndInfo& info) = unheard;
+    void (*ended)(uint32_t call, const CallEndInfo& info) = unheard;
     void (*answered_elsewhere)(uint32_t call) = unheard;
     void (*other_party)(uint32_t call, const RemoteInfo& info) = unheard;
     void (*forwarded_before)(uint32_t account, uint32_t call, const ForwardHistory& history) = unheard;

@@ -103,7 +103,6 @@ struct ConnectionInfo {
     uint8_t line_type = 0;
     uint8_t capability_result = 0;
     uint8_t master_slave_result = 0;
-    uint32_t site_type = 0;
     bool from_pstn = false;
 };
 

@@ -193,9 +193,7 @@ void report_end(Call& call, uint32_t status, uint32_t cause) {
     end_untold_transfer(call);
     if (call.is_over()) return;
     let_go(call);
-    constexpr uint32_t unknown_site = 7;
-    const CallEndInfo end{status, 0, cause};
-    call_control.ended(call.app(), unknown_site, end);
+    call_control.ended(call.app(), {status, 0, cause});
 }
 
 ConnectionInfo connection_info(Call& call, const Message& message) {
