@@ -25,8 +25,6 @@ Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account);
 SessionTimerSettings session_timer_of(const SipAccountSettings& own);
 Result get_sip_account(uint32_t account, SipAccount* record);
 Result get_sip_server_choice(uint32_t account, SipServerChoice* record);
-Result get_sip_signalling_manner(uint32_t account, SipSignallingManner* record);
-Result get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* record);
 Result hand_over_to_sip(uint32_t account, bool rebuild);
 Result hand_over_to_h323(uint32_t account);
 uint32_t h235_policy_of(uint32_t policy);

@@ -21,7 +21,7 @@ void subscribe_to_directory(uint32_t account) {
     if (!timer) timer = call_thread::every(renewal, [account] { subscribe(account); });
 }
 
-void unsubscribe_from_directory(uint32_t account) { logged(unsubscribe(account, event_directory, true)); }
+static void unsubscribe_from_directory(uint32_t account) { logged(unsubscribe(account, event_directory, true)); }
 
 void disable_directory(uint32_t account) {
     unsubscribe_from_directory(account);

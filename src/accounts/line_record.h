@@ -33,9 +33,6 @@ LineRecord& line_record(uint32_t account, Protocol protocol);
 // Who the line is for its server: until it has logged out, not who its settings say it will be next.
 LineLogin current_login(uint32_t account, Protocol protocol);
 
-// Compares both, and does the next step.
-Result follow_wish(uint32_t account, Protocol protocol);
-
 // A logout because of changed settings: whoever is to come back does.
 void begin_leaving(uint32_t account, Protocol protocol);
 // What couldn't change before the end of it.

@@ -87,7 +87,7 @@ LineTold told_by(uint32_t account, Protocol protocol) {
 
 }  // namespace
 
-Result follow_wish(uint32_t account, Protocol protocol) {
+static Result follow_wish(uint32_t account, Protocol protocol) {
     const LineTold told = told_by(account, protocol);
     switch (next_step(wish_of(account, protocol), told)) {
         case LineStep::log_in:

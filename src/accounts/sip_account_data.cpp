@@ -91,7 +91,7 @@ Result get_sip_server_choice(uint32_t account, SipServerChoice* record) {
     });
 }
 
-Result get_sip_signalling_manner(uint32_t account, SipSignallingManner* record) {
+static Result get_sip_signalling_manner(uint32_t account, SipSignallingManner* record) {
     return fill_for(account, record, [](const SipAccountSettings& own, SipSignallingManner& to) {
         to.asserted_identity_first = own.sip.pai_priority & 1;
         to.uses_tel_uri = own.sip.uri_scheme & 1;
@@ -101,7 +101,7 @@ Result get_sip_signalling_manner(uint32_t account, SipSignallingManner* record) 
     });
 }
 
-Result get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* record) {
+static Result get_sip_signalling_abilities(uint32_t account, SipSignallingAbilities* record) {
     return fill_for(account, record, [&](const SipAccountSettings& own, SipSignallingAbilities& to) {
         to.supports_100rel = own.sip.support_100rel & 1;
         to.allows_prack = own.sip.allow_prack & 1;

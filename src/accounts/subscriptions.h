@@ -51,6 +51,5 @@ void on_meeting_room(uint32_t account, const MeetingRoom* room);
 void on_call_completion(uint32_t account, const char* number, bool waited_too_long);
 void on_authentication_type(uint32_t account, uint32_t type);
 void subscribe_to_directory(uint32_t account);
-void unsubscribe_from_directory(uint32_t account);
 
 }  // namespace zan

@@ -73,7 +73,7 @@ void tell_client_ended(uint32_t call_id, const CALL_S_CALL_INFO& info) {
 
 }  // namespace
 
-void tell_outgoing(Call& call) {
+static void tell_outgoing(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     call.client_is_unaware = false;
@@ -120,7 +120,7 @@ void tell_connected(Call& call) {
     if (find_call(call_id) && is_in_local_conference(call)) logged(add_to_local_conference(call));
 }
 
-void tell_ended(Call& call, const CallEndInfo& end) {
+static void tell_ended(Call& call, const CallEndInfo& end) {
     const uint32_t call_id = call.id;
     on_close_channels(call);
     if (const FeatureCode* feature = find_feature_code(call.feature)) {
@@ -138,7 +138,7 @@ void tell_ended(Call& call, const CallEndInfo& end) {
     tell_operations(CALL_E_EVT_CALL_ENDED, call_id);
 }
 
-void tell_destroyed(Call& call) {
+static void tell_destroyed(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
     if (!find_feature_code(call.feature)) tell(events::call_destroyed, call_id, info);

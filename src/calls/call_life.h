@@ -13,10 +13,7 @@ struct ConnectionInfo;
 
 // Rows of the stage table.
 Result tell_incoming(Call& call, const ConnectionInfo& caller);
-void tell_outgoing(Call& call);
 void tell_connected(Call& call);
-void tell_ended(Call& call, const CallEndInfo& end);
-void tell_destroyed(Call& call);
 
 void tell_ringback(Call& call, uint32_t parameter, const char* preset_message);
 

@@ -124,7 +124,7 @@ Result log_in(uint32_t account, const char* number, const char* name, const char
     return begin(attempt);
 }
 
-Result log_in_again(uint32_t account) {
+static Result log_in_again(uint32_t account) {
     const SipAccountSettings* settings = config::sip_account(account);
     if (!settings || !settings->account.auth.number[0]) return CALL_E_ERR_PARAM_ERROR;
     CALL_S_CFG_ACCOUNT_AUTH own{};

@@ -17,9 +17,6 @@ void stop();
 // at a time: a second one begins as soon as the first has ended.
 Result log_in(uint32_t account, const char* number, const char* name, const char* password);
 
-// The same with what the settings know.
-Result log_in_again(uint32_t account);
-
 // Asks for the SIP account behind an account of the company's directory. The client logs in with it.
 Result ask_for_directory_account(const char* account, const char* password);
 

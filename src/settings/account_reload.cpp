@@ -91,6 +91,16 @@ Result reload_environment(uint32_t account) {
     return 0;
 }
 
+static Result reload_devices(uint32_t account) {
+    if (const uint32_t refused = refusal(account)) return refused;
+    const MediaSettings& own = *media_settings_of(account);
+    check("CallBasicSetVideoIndex", account, choose_camera(own.chosen.camera));
+    check("MprocSetInputAudioIndex", account, engine::choose_microphone(own.chosen.microphone));
+    check("MprocSetOutputAudioIndex", account, engine::choose_loudspeaker(own.chosen.loudspeaker));
+    check("MprocSetMobileAudioRoute", account, media::set_audio_route(own.mobile_audio_route));
+    return 0;
+}
+
 Result reload_account(uint32_t account) {
     if (const uint32_t refused = refusal(account)) return refused;
     logged(push_line(account));
@@ -103,16 +113,6 @@ Result reload_account(uint32_t account) {
 
     hand_over_media_settings(account);
     return reload_devices(account);
-}
-
-Result reload_devices(uint32_t account) {
-    if (const uint32_t refused = refusal(account)) return refused;
-    const MediaSettings& own = *media_settings_of(account);
-    check("CallBasicSetVideoIndex", account, choose_camera(own.chosen.camera));
-    check("MprocSetInputAudioIndex", account, engine::choose_microphone(own.chosen.microphone));
-    check("MprocSetOutputAudioIndex", account, engine::choose_loudspeaker(own.chosen.loudspeaker));
-    check("MprocSetMobileAudioRoute", account, media::set_audio_route(own.mobile_audio_route));
-    return 0;
 }
 
 }  // namespace zan

@@ -13,6 +13,5 @@ bool can_be_set_now(uint32_t account);
 // Hands an account's settings to the stacks and the engine again.
 Result reload_environment(uint32_t account);
 Result reload_account(uint32_t account);
-Result reload_devices(uint32_t account);
 
 }  // namespace zan

@@ -47,7 +47,7 @@ constexpr uint32_t frame_size_of(const VideoFormat& format) {
 
 }  // namespace
 
-const VideoFormat* find_video_format(uint32_t format) {
+static const VideoFormat* find_video_format(uint32_t format) {
     return format > 0 && format < std::size(formats) ? &formats[format] : nullptr;
 }
 

@@ -11,8 +11,6 @@ Result stop_media();
 void hand_over_media_settings(uint32_t account);
 // For every user, and kept like the settings of the same names.
 Result process_voice(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control);
-Result load_extra_audio_capabilities(uint32_t account);
-Result load_extra_video_capabilities(uint32_t account);
 Result set_mos_time(uint32_t account);
 Result set_qos_settings(uint32_t account);
 

@@ -37,22 +37,7 @@ media::VideoWindow shown_as(uint32_t display_type) {
 
 }  // namespace
 
-void hand_over_media_settings(uint32_t account) {
-    logged(set_mos_time(account));
-    if (const MediaSettings* settings = config::media_settings_of(account)) {
-        const CALL_S_CFG_PORT_RANGE& audio = settings->audio_ports;
-        const CALL_S_CFG_PORT_RANGE& video = settings->video.port_range;
-        const CALL_S_CFG_PORT_RANGE& data = settings->data.port_range;
-        logged("MprocSetRTPPortRange", engine::set_audio_ports(audio.min_port, audio.max_port));
-        logged("MprocSetVideoRTPPortRange", engine::set_video_ports(video.min_port, video.max_port, 0));
-        logged("MprocSetVideoRTPPortRange", engine::set_video_ports(data.min_port, data.max_port, 1));
-    }
-    logged(load_extra_audio_capabilities(account));
-    logged(load_extra_video_capabilities(account));
-    follow_paging_groups();
-}
-
-Result load_extra_audio_capabilities(uint32_t account) {
+static Result load_extra_audio_capabilities(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
     if (!settings) {
         LOG_ERROR("CallConfigGetMediaCfg error");
@@ -70,20 +55,7 @@ Result load_extra_audio_capabilities(uint32_t account) {
     return 0;
 }
 
-Result process_voice(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
-    if (const Result result = engine::set_anr_aec_agc(noise_reduction, echo_cancelling, gain_control)) return result;
-    const auto keep = [=](UserSettings* user) {
-        if (!user) return;
-        user->media.anr = noise_reduction;
-        user->media.aec = echo_cancelling;
-        user->media.agc = gain_control;
-    };
-    keep(shared_settings());  // for users who come later
-    for (uint32_t account = 0; account < account_count; ++account) keep(user_settings(account));
-    return 0;
-}
-
-Result load_extra_video_capabilities(uint32_t account) {
+static Result load_extra_video_capabilities(uint32_t account) {
     const MediaSettings* settings = config::media_settings_of(account);
     if (!settings) {
         LOG_ERROR("CallConfigGetMediaCfg error");
@@ -105,6 +77,34 @@ Result load_extra_video_capabilities(uint32_t account) {
     if (const uint32_t result = logged("MEDIA_SetVideoCaps", media::set_video_capabilities(caps))) return result;
 
     return settings->sync_delay ? 0 : logged("MEDIA_SetAudioPlayDelay", media::set_audio_play_delay(0, 0));
+}
+
+void hand_over_media_settings(uint32_t account) {
+    logged(set_mos_time(account));
+    if (const MediaSettings* settings = config::media_settings_of(account)) {
+        const CALL_S_CFG_PORT_RANGE& audio = settings->audio_ports;
+        const CALL_S_CFG_PORT_RANGE& video = settings->video.port_range;
+        const CALL_S_CFG_PORT_RANGE& data = settings->data.port_range;
+        logged("MprocSetRTPPortRange", engine::set_audio_ports(audio.min_port, audio.max_port));
+        logged("MprocSetVideoRTPPortRange", engine::set_video_ports(video.min_port, video.max_port, 0));
+        logged("MprocSetVideoRTPPortRange", engine::set_video_ports(data.min_port, data.max_port, 1));
+    }
+    logged(load_extra_audio_capabilities(account));
+    logged(load_extra_video_capabilities(account));
+    follow_paging_groups();
+}
+
+Result process_voice(uint32_t noise_reduction, uint32_t echo_cancelling, uint32_t gain_control) {
+    if (const Result result = engine::set_anr_aec_agc(noise_reduction, echo_cancelling, gain_control)) return result;
+    const auto keep = [=](UserSettings* user) {
+        if (!user) return;
+        user->media.anr = noise_reduction;
+        user->media.aec = echo_cancelling;
+        user->media.agc = gain_control;
+    };
+    keep(shared_settings());  // for users who come later
+    for (uint32_t account = 0; account < account_count; ++account) keep(user_settings(account));
+    return 0;
 }
 
 Result set_mos_time(uint32_t account) {

@@ -52,34 +52,33 @@ bool take_network_address(uint32_t address_type, media::MediaAddress& address) {
     return take_address(text, address);
 }
 
+// Address type: 0 IPv4, 1 IPv6.
+Result get_local_media_address(uint32_t address_type, media::MediaType media_type, media::MediaAddress& address) {
+    // Behind a router the far end must be told the address in front of it.
+    const MediaSettings* settings = config::media_settings_of(main_account);
+    const bool configured = settings && take_address(media_type == media::audio ? text_of(settings->audio_address)
+                                                                                : text_of(settings->video_address),
+                                                     address);
+    if (!configured && !take_network_address(address_type, address)) {
+        LOG_ERROR("INVALID IP ADDR TYPE: %u", address_type);
+        return CALL_E_ERR_ERROR;
+    }
+    if (text_in(address) == "0.0.0.0" || text_in(address) == "::") {
+        LOG_ERROR("INVALID IP ADDR");
+        return CALL_E_ERR_ERROR;
+    }
+    return 0;
+}
+
 // The ports of the call's session, with the address that the far end is told.
 Result local_ports(Call& call, uint32_t address_type, media::MediaType media_type, media::MediaAddress& address) {
-    if (const uint32_t result = get_local_media_address(address_type, media_type, &address)) return result;
+    if (const uint32_t result = get_local_media_address(address_type, media_type, address)) return result;
     const uint32_t result = media::get_local_address(call.media_session, media_type, &address);
     if (result) LOG_ERROR("Get local addr failed! media ssd: %u", call.media_session);
     return result;
 }
 
 }  // namespace
-
-Result get_local_media_address(uint32_t address_type, media::MediaType media_type, media::MediaAddress* address) {
-    if (!address) return CALL_E_ERR_PARAM_ERROR;
-
-    // Behind a router the far end must be told the address in front of it.
-    const MediaSettings* settings = config::media_settings_of(main_account);
-    const bool configured = settings && take_address(media_type == media::audio ? text_of(settings->audio_address)
-                                                                                : text_of(settings->video_address),
-                                                     *address);
-    if (!configured && !take_network_address(address_type, *address)) {
-        LOG_ERROR("INVALID IP ADDR TYPE: %u", address_type);
-        return CALL_E_ERR_ERROR;
-    }
-    if (text_in(*address) == "0.0.0.0" || text_in(*address) == "::") {
-        LOG_ERROR("INVALID IP ADDR");
-        return CALL_E_ERR_ERROR;
-    }
-    return 0;
-}
 
 Result get_rtp_receive_port(Call& call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
                             uint16_t* rtcp_port) {

@@ -8,7 +8,6 @@ namespace zan {
 
 Result request_key_frame(Call& call, media::MediaType media_type);
 void on_key_frame_request(Call& call, uint32_t channel_type);
-Result send_key_frame_of_call(Call& call, media::MediaType media_type);
 void on_freeze_request(Call& call);
 
 }  // namespace zan

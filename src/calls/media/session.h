@@ -12,8 +12,6 @@ Result create_media_session(Call& call);
 void delete_media_session(Call& call);
 void close_preview_in_session(Call& call);
 
-// Address type: 0 IPv4, 1 IPv6.
-Result get_local_media_address(uint32_t address_type, media::MediaType media_type, media::MediaAddress* address);
 // In: the address' type; out: the address and the ports to offer. Untouched when there is none.
 Result get_rtp_receive_port(Call& call, media::MediaType media_type, IpAddress* address, uint16_t* rtp_port,
                             uint16_t* rtcp_port);

@@ -22,15 +22,15 @@ Result request_key_frame(Call& call, media::MediaType media_type) {
     return logged("PA_SendIdrReqInfo", signalling::request_key_frame(call.connection, call.protocol, media_type));
 }
 
+static Result send_key_frame_of_call(Call& call, media::MediaType media_type) {
+    if ((media_type != media::main_video && media_type != media::presentation) || !runs(call, media_type)) return 0;
+    return logged("MEDIA_SendIdr", media::send_key_frame(call.media_session, media_type));
+}
+
 void on_key_frame_request(Call& call, uint32_t channel_type) {
     constexpr uint32_t both = 3;
     for (const media::MediaType picture : {media::main_video, media::presentation})
         if (channel_type == both || channel_type == picture) logged(send_key_frame_of_call(call, picture));
-}
-
-Result send_key_frame_of_call(Call& call, media::MediaType media_type) {
-    if ((media_type != media::main_video && media_type != media::presentation) || !runs(call, media_type)) return 0;
-    return logged("MEDIA_SendIdr", media::send_key_frame(call.media_session, media_type));
 }
 
 void on_freeze_request(Call& call) { logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, true)); }

@@ -53,7 +53,8 @@ DuringRun<media::ShownUser> shown;  // as the engine knows it
 
 }  // namespace
 
-bool is_beside_call_for_help(const Call& call, std::span<const Call> calls) {
+// Nobody else hears how the user calls for help, unless he has drawn him into that call.
+static bool is_beside_call_for_help(const Call& call, std::span<const Call> calls) {
     return !call.emergency && among(calls)([&](const Call& other) {
         const bool are_mixed = call.media.is_mixed && other.media.is_mixed;
         return other.emergency && are_connected(other) && !are_mixed;

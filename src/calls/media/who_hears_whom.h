@@ -10,9 +10,6 @@
 
 namespace zan {
 
-// Nobody else hears how the user calls for help, unless he has drawn him into that call.
-bool is_beside_call_for_help(const Call& call, std::span<const Call> calls);
-
 // What passes between the user and the far end of this call, beside the others; free places are no calls.
 media::Passage passage_of(const Call& call, std::span<const Call> calls);
 

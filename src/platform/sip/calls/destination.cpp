@@ -7,7 +7,8 @@
 
 namespace zan::sip {
 
-std::string as_dialled(std::string_view text) {
+// Numbers are copied from letters too: "+49 (0)30 1234-5".
+static std::string as_dialled(std::string_view text) {
     constexpr std::string_view unbreakable = "\u00A0";  // a space of web pages
     std::string number(trimmed(text));
     for (size_t at = number.find(unbreakable); at != number.npos; at = number.find(unbreakable))

@@ -19,9 +19,6 @@ struct Destination {
 // Nothing for a text that can't be called.
 std::optional<Destination> destination_of(const Line& line, std::string_view dialled, CallAim aim);
 
-// Numbers are copied from letters too: "+49 (0)30 1234-5".
-std::string as_dialled(std::string_view number);
-
 // An address may stand without its scheme: "fd00::9", "10.0.0.5:5070", "bob@example.org".
 Uri address_in(const std::string& text);
 
