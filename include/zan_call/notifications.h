@@ -28,8 +28,9 @@ typedef struct CALL_S_FEATURE {
 ZAN_CALL_API uint32_t zan_call_set_feature(const CALL_S_FEATURE* feature); /* for the next start */
 ZAN_CALL_API uint32_t zan_call_init(void);
 
-/* Ends calls and registrations, and waits a second at most for the other ends. A process that ends does the same, but
- * not one that a signal ends (SIGTERM ...): its client has to handle it. Not for a notification callback. */
+/* Ends calls and registrations, and waits a second at most for the other ends, three for servers that don't confirm the
+ * logout. A process that ends does the same, but not one that a signal ends (SIGTERM ...): its client has to handle it.
+ * Not for a notification callback. */
 ZAN_CALL_API uint32_t zan_call_uninit(void);
 
 /* Runs on the service's notification thread, one event at a time; the data (event_records.h) is gone afterwards. Of
