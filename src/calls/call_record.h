@@ -50,7 +50,7 @@ enum class PeerRequest {
     none,
     hold,
     resume,
-    perhaps_resume,  // it left the offer to this side; its answer tells
+    told_by_answer,  // to hold the call, to resume it or neither: it left the offer to this side
     pickup,
     add_video,
     remove_video,

@@ -142,10 +142,24 @@ TEST_F(RunningCall, WhetherBobTakesAliceBackHisAnswerTells) {
     constexpr uint32_t held = 1, taken_back = 2;
     leg.holds();
     EXPECT_EQ(next_hold(), held);
-    for (const char* direction : {"sendonly", "sendrecv"}) {
+    const std::pair<const char*, uint32_t> answers[] = {
+        {"sendonly", 0}, {"sendrecv", taken_back}, {"sendrecv", 0}, {"sendonly", held}, {"sendrecv", taken_back}};
+    for (const auto& [direction, told] : answers) {
         leg.sends(leg.request("INVITE"));
         leg.confirms(bob.expect("200"), bob.description(direction));
-        EXPECT_EQ(next_hold(), direction == std::string_view("sendrecv") ? taken_back : 0u);
+        EXPECT_EQ(next_hold(), told);
+    }
+
+    // Others don't say anything while she holds him, too. Then his answer to her return does.
+    for (int twice = 0; twice < 2; ++twice) {
+        leg.holds();
+        EXPECT_EQ(next_hold(), held);
+        zan_call_hold_call(call);
+        leg.is_asked("inactive");
+        EXPECT_EQ(next_hold(), 0u);
+        zan_call_unhold_call(call);
+        leg.is_asked();
+        EXPECT_EQ(next_hold(), taken_back);
     }
 }
 

@@ -1,4 +1,6 @@
 // A change of a running call has come through, or not.
+#include <utility>
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_progress.h"
 #include "calls/call_refusals.h"
@@ -65,10 +67,20 @@ bool hears_us(const Call& call) {
     return mode == client_send_mode(send_and_receive) || mode == client_send_mode(send_only);
 }
 
+PeerRequest request_in_answer(const Call& call) {
+    if (hears_us(call)) return call.hold.by_peer ? PeerRequest::resume : PeerRequest::none;
+    const bool is_offered = call.state == CallState::live && call.hold.directions.audio == send_and_receive;
+    return is_offered && !call.hold.by_peer ? PeerRequest::hold : PeerRequest::none;
+}
+
 void finish_peer_modification(Call& call) {
-    const PeerRequest request = call.pending_of_peer;
+    PeerRequest request = std::exchange(call.pending_of_peer, PeerRequest::none);
     LOG_DEBUG("enPendingBeReqType is %u", as_number(request));
-    call.pending_of_peer = PeerRequest::none;
+    if (request == PeerRequest::told_by_answer) {
+        request = request_in_answer(call);
+        if (request == PeerRequest::hold) tell_changed_by_peer(call, CallChange::held_by_peer);
+        if (request == PeerRequest::resume) tell_changed_by_peer(call, CallChange::resumed_by_peer);
+    }
     switch (request) {
         case PeerRequest::hold:
             if (call.is_video() && config::telephone_system(call.account).video_returns_after_hold)
@@ -77,10 +89,6 @@ void finish_peer_modification(Call& call) {
             if (call.media.presentation.token == PresentationToken::ours) logged(stop_presenting(call));
             logged(run_stage(call, CallStage::held_by_peer));
             return;
-        case PeerRequest::perhaps_resume:
-            if (!hears_us(call)) return;
-            tell_changed_by_peer(call, CallChange::resumed_by_peer);
-            [[fallthrough]];
         case PeerRequest::resume:
             call.hold.by_peer = false;
             logged(run_stage(call, CallStage::resumed_by_peer));
@@ -96,6 +104,16 @@ void finish_peer_modification(Call& call) {
     }
 }
 
+// Both had held the call, and the far end has come back without a word. Over H.323 an answer doesn't say who hears
+// whom.
+void notice_return(Call& call) {
+    const bool both_talk = call.media.negotiated.ulAudioSendMode == client_send_mode(send_and_receive);
+    if (!call.hold.by_peer || !both_talk || call.protocol != Protocol::sip) return;
+    tell_changed_by_peer(call, CallChange::resumed_by_peer);
+    call.hold.by_peer = false;
+    logged(run_stage(call, CallStage::resumed_by_peer));
+}
+
 }  // namespace
 
 void on_modify_result(Call& call, uint32_t result, bool own_request) {
@@ -103,6 +121,7 @@ void on_modify_result(Call& call, uint32_t result, bool own_request) {
     if (refuse_unless(call.connected(), call)) return;
     if (own_request) {
         finish_own_modification(call, result);
+        if (result == 0 && find_call(call_id)) notice_return(call);
         if (find_call(call_id)) call.media.key_update_running = false;
     } else {
         finish_peer_modification(call);

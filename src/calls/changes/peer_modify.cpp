@@ -117,8 +117,10 @@ Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* fr
     const CallChange change = asked == CallChange::unknown ? change_without_offer(call) : asked;
     LOG_DEBUG("remote modify aim is %u", as_number(change));
     call.pending_of_peer = request_of(change);
-    if (asked == CallChange::unknown && call.pending_of_peer == PeerRequest::resume)
-        call.pending_of_peer = PeerRequest::perhaps_resume;
+    if (asked == CallChange::unknown && change != CallChange::add_video) {
+        call.pending_of_peer = PeerRequest::told_by_answer;
+        remember_picture(call);
+    }
     if (change == CallChange::add_video) call.hold.by_peer = false;
     if (const uint32_t result = carry_out(call, change)) {
         if (Call* refused = find_call(call_id)) refused->pending_of_peer = PeerRequest::none;

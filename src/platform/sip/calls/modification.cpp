@@ -2,6 +2,7 @@
 
 #include "platform/sip/calls/modification.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "common/log.h"
@@ -32,6 +33,13 @@ void end_own_change(Call& call, uint32_t result) {
     call.change_waits ? send_waiting_change(call) : tell_result(call, result);
 }
 
+// Whoever still held the call wouldn't take our sound.
+bool talks_both_ways(const Agreement& agreement) {
+    return std::ranges::any_of(agreement.streams, [](const Stream& stream) {
+        return stream.agreed && stream.kind == media::audio && stream.direction == send_and_receive;
+    });
+}
+
 void on_answer(Call& call, const Answer& answer) {
     if (!call.own_change || !answer.is_final()) return;
     if (answer.accepted()) call.dialog->acknowledge(*call.own_change);
@@ -52,6 +60,7 @@ void on_answer(Call& call, const Answer& answer) {
     if (call.is_over()) return;
     call.media.offered.reset();
     if (!fits) return end_own_change(call, 488);
+    if (talks_both_ways(call.media.agreed)) call.held_by_peer = false;
     // Call control looks at what it asked for while it hears of the channels, so the result comes last.
     follow_agreement(call);
     if (!call.is_over()) end_own_change(call, 0);
