@@ -52,7 +52,7 @@ void reject_without_common_media(const Call& call, uint32_t error) {
     signalling::get_failed_negotiation_reason(error, &end);
     LOG_ERROR("CallBasicSetLocalCaps callid=%u, ret=0x%x, cause=%u", call.id, error, end.detail);
     logged(signalling::end_connection(call.connection, call.protocol, {488, end.detail}));
-    on_ended_by_stack(call.id, 0, end);
+    on_ended_by_stack(call.id, end);
 }
 
 }  // namespace

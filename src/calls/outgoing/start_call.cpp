@@ -128,7 +128,7 @@ Result connect(Call& call) {
     // The caller doesn't mind which protocol: the end of this attempt starts the other one.
     LOG_WARNING("Call protocol[%s] failed, swich protocol now!", call.protocol == Protocol::sip ? "sip" : "h323");
     const CallEndInfo unavailable{503, 0, 0};
-    on_ended_by_stack(call.id, 0, unavailable);
+    on_ended_by_stack(call.id, unavailable);
     return 0;
 }
 
