@@ -507,11 +507,12 @@ TEST_F(SeveralCalls, ATransferNeedntWaitUntilTheOtherAnswers) {
     second.leg = others_.rings();
     ASSERT_TRUE(hears(CALL_E_EVT_CALL_RINGBACK, second.call));
     ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
+    others_.reply(others_.expect("CANCEL"), 200);
+    EXPECT_TRUE(others_.hears_nothing_of("REFER", 200ms)) << "the new call would meet a telephone that still rings";
+    refuse(second.leg.last_invite, 487);
     const SipText refer = others_.expect("REFER");
     EXPECT_EQ(refer.header("Refer-To"), "<sip:3000@" + others_.host + '>');
     others_.reply(refer, 202, "Accepted");
-    others_.reply(others_.expect("CANCEL"), 200);
-    refuse(second.leg.last_invite, 487);
     tell_transfer_result(first.leg, "200 OK");
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, first.call));
     others_.reply(others_.expect("BYE"), 200);

@@ -84,6 +84,7 @@ struct Call : std::enable_shared_from_this<Call> {
     uint32_t server = 0;                  // of the line's five, by which it goes ...
     std::vector<uint32_t> other_servers;  // ... and may go as well
     bool was_heard = false;               // somebody has answered our last INVITE, if only with "Trying"
+    bool may_ring = false;                // somebody, for our last INVITE: also after it was cancelled
     bool has_returned = false;            // to a server that was left, and slow
     CallDestination start;
     std::string called;  // the address that our INVITE is for

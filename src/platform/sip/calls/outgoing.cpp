@@ -241,6 +241,7 @@ void return_to_slow_server(Call& call, uint32_t server, const Target& hop) {
 void on_answer(Call& call, const Answer& answer) {
     call.no_answer.stop();
     call.was_heard |= answer.message != nullptr;
+    call.may_ring = !answer.is_final();
     if (call.is_over()) {
         if (answer.accepted()) turn_down(call, *answer.message);
         return;
@@ -265,6 +266,7 @@ void send_invite(Call& call) {
     dialog.remote_tag.clear();
     call.called = dialog.target;
     call.was_heard = false;
+    call.may_ring = true;
 
     call.invite = dialog.send("INVITE", headers_of_invite(call), body_of_invite(call),
                               [weak = call.weak_from_this(), mine = ++call.invites, by = call.server,

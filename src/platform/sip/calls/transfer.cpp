@@ -1,5 +1,6 @@
 #include "platform/sip/calls/transfer.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "common/log.h"
@@ -72,6 +73,16 @@ void send_refer(Call& call, const std::string& target, uint32_t more_tries = 10)
             call->transfer.again.start(
                 pause, [call = call.get(), target, more_tries] { send_refer(*call, target, more_tries - 1); });
         });
+}
+
+// Whom we have called ourselves, and give up for this, is busy for the far end as long as he rings.
+void send_refer_when_free(Call& call, const std::string& target, uint32_t more_looks = 40) {
+    constexpr milliseconds pause{50};
+    const bool rings = std::ranges::any_of(
+        all_calls(), [&](const CallPtr& other) { return other->may_ring && other->called == target; });
+    if (!rings || more_looks == 0) return send_refer(call, target);
+    call.transfer.again.start(pause,
+                              [&call, target, more_looks] { send_refer_when_free(call, target, more_looks - 1); });
 }
 
 }  // namespace
@@ -196,7 +207,7 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
         target = destination->uri;
     }
     call->transfer.under_way = true;
-    send_refer(*call, target);
+    send_refer_when_free(*call, target);
     return done;
 }
 
