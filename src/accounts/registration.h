@@ -44,7 +44,7 @@ void register_again_on_new_network(bool address_changed, bool all_zero_address);
 void register_h323_again(bool address_changed);
 
 // The signalling tells what became of it ...
-void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail, const char* text);
+void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail);
 void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail);
 void on_server_changed(uint32_t account);
 void on_convene_refused(uint32_t account, const uint32_t* flag);

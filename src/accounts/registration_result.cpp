@@ -59,7 +59,7 @@ void retry_h323(uint32_t account, uint32_t reason) {
 
 }  // namespace
 
-void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail, const char*) {
+void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail) {
     if (check_account(account, protocol)) return;
     if (reason != 0)
         LOG_ERROR("account[%u], protocol:%u: register fail, reason %u", account, as_number(protocol), reason);

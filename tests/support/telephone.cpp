@@ -34,9 +34,7 @@ SignallingEvents listener() {
     table.password = [](uint32_t, Protocol) -> std::function<std::string()> {
         return [password = Telephone::current->password] { return password; };
     };
-    table.registered = [](uint32_t line, Protocol, uint32_t status, uint32_t, const char*) {
-        told("registered", line, status);
-    };
+    table.registered = [](uint32_t line, Protocol, uint32_t status, uint32_t) { told("registered", line, status); };
     table.deregistered = [](uint32_t line, Protocol, uint32_t result, uint32_t) { told("deregistered", line, result); };
     table.server_changed = [](uint32_t line) { told("server_changed", line); };
 

@@ -22,7 +22,7 @@ constexpr uint32_t most_gatekeepers = 64;
 
 void on_registered(uint32_t failed, uint32_t reason) {
     const CallEndInfo why = failed ? why_not_registered(reason) : CallEndInfo{};
-    call_control.registered(only_account, Protocol::h323, why.reason, why.non_standard_reason, nullptr);
+    call_control.registered(only_account, Protocol::h323, why.reason, why.non_standard_reason);
 }
 
 void on_deregistered(uint32_t failed, uint32_t reason) {

@@ -35,8 +35,7 @@ constexpr Unheard unheard;
 
 struct SignallingEvents {
     // ---- Lines
-    void (*registered)(uint32_t account, Protocol protocol, uint32_t reason, uint32_t non_standard_reason,
-                       const char* detail) = unheard;
+    void (*registered)(uint32_t account, Protocol protocol, uint32_t reason, uint32_t non_standard_reason) = unheard;
     void (*deregistered)(uint32_t account, Protocol protocol, uint32_t result, uint32_t non_standard_reason) = unheard;
     void (*server_changed)(uint32_t account) = unheard;
     void (*server_answers)(uint32_t server_index) = unheard;

@@ -251,7 +251,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
     registration.asked_for = registration.only_refreshes = false;
     if (was_registered && is_another_server) call_control.server_changed(line.id);
-    if (tell) call_control.registered(line.id, Protocol::sip, 0, 0, nullptr);
+    if (tell) call_control.registered(line.id, Protocol::sip, 0, 0);
     if (tell && line.account.subscribes_to_eua) call_control.directory_there(line.id);
 }
 
@@ -284,7 +284,7 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
                                 [&line] { begin(line); });
     if (tell) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
-        call_control.registered(line.id, Protocol::sip, status, 0, text.c_str());
+        call_control.registered(line.id, Protocol::sip, status, 0);
     }
 }
 
