@@ -120,8 +120,9 @@ void on_modify_result(Call& call, uint32_t result, bool own_request) {
     const uint32_t call_id = call.id;
     if (refuse_unless(call.connected(), call)) return;
     if (own_request) {
+        const bool is_back = call.pending == Pending::resume && result == 0;
         finish_own_modification(call, result);
-        if (result == 0 && find_call(call_id)) notice_return(call);
+        if (is_back && find_call(call_id)) notice_return(call);
         if (find_call(call_id)) call.media.key_update_running = false;
     } else {
         finish_peer_modification(call);

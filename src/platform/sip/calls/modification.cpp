@@ -40,7 +40,7 @@ bool talks_both_ways(const Agreement& agreement) {
     });
 }
 
-void on_answer(Call& call, const Answer& answer) {
+void on_answer(Call& call, CallChange change, const Answer& answer) {
     if (!call.own_change || !answer.is_final()) return;
     if (answer.accepted()) call.dialog->acknowledge(*call.own_change);
     call.own_change.reset();
@@ -60,7 +60,7 @@ void on_answer(Call& call, const Answer& answer) {
     if (call.is_over()) return;
     call.media.offered.reset();
     if (!fits) return end_own_change(call, 488);
-    if (talks_both_ways(call.media.agreed)) call.held_by_peer = false;
+    if (change == CallChange::resume && talks_both_ways(call.media.agreed)) call.held_by_peer = false;
     // Call control looks at what it asked for while it hears of the channels, so the result comes last.
     follow_agreement(call);
     if (!call.is_over()) end_own_change(call, 0);
@@ -72,10 +72,11 @@ Result send_change(Call& call) {
     if (!make_offer(call.media)) return no_common_media;
     Headers headers = abilities(call);
     add_session_timer(call, headers);
-    call.own_change = call.dialog->send("INVITE", headers, sdp_body(call.media.offered->own),
-                                        [weak = call.weak_from_this()](const Answer& answer) {
-                                            if (const CallPtr call = weak.lock()) on_answer(*call, answer);
-                                        });
+    call.own_change =
+        call.dialog->send("INVITE", headers, sdp_body(call.media.offered->own),
+                          [weak = call.weak_from_this(), change = call.wanted_change](const Answer& answer) {
+                              if (const CallPtr call = weak.lock()) on_answer(*call, change, answer);
+                          });
     return done;
 }
 
@@ -215,11 +216,12 @@ void on_peer_change_confirmed(Call& call, const Message& ack) {
     send_waiting_change(call);
 }
 
-Result modify_connection(uint32_t connection, CallChange) {
+Result modify_connection(uint32_t connection, CallChange change) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::talking) return wrong_state;
     if (call->peer_change && !call->peer_change->was_accepted) return wrong_state;  // the user has to answer it first
+    call->wanted_change = change;
     if (!call->own_change && !call->peer_change) return send_change(*call);
     call->change_waits = true;
     return done;
