@@ -127,6 +127,21 @@ TEST(H264Pictures, OfNoiseAreFewerRatherThanTooMuchForTheLine) {
     EXPECT_GT(pictures, seconds / 2);
 }
 
+TEST(H264Pictures, GetSharpAsSoonAsTheLineHasRoom) {
+    gst_init(nullptr, nullptr);
+    NoisyScene scene;
+    const auto coder = make_h264_coder();
+    constexpr uint32_t rate = 25, narrow = 200, wide = 1600;
+    PictureForm form{.frame_rate = rate, .bit_rate = narrow, .largest_payload = 1200};
+    coder->set(form);
+    scene.next(*coder);
+    form.bit_rate = wide;
+    coder->set(form);
+    size_t bytes = 0;
+    for (uint32_t i = 0; i < rate; ++i) bytes += scene.next(*coder).bytes.size();
+    EXPECT_GT(bytes * 8 / 1000, wide * 3 / 4);
+}
+
 TEST(H264Packets, HoldWholeUnitsWhereTheFarEndCantJoinPieces) {
     gst_init(nullptr, nullptr);
     NoisyScene scene;

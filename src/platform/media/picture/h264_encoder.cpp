@@ -45,6 +45,8 @@ SEncParamExt parameters_for(const PictureForm& form, SEncParamExt usual) {
     all.uiIntraPeriod = form.key_frame_gap * form.frame_rate;
     all.iMultipleThreadIdc = 1;
     all.bEnableFrameSkip = false;
+    // It saves for long after a key frame, the more the faster the rate grows: pictures would remain blurred.
+    all.bFixRCOverShoot = false;
     all.bEnableDenoise = false;
     all.bEnableSceneChangeDetect = false;  // it takes movement for a new scene, and makes one key frame after another
     all.eSpsPpsIdStrategy = CONSTANT_ID;   // simple decoders know one set of parameters
