@@ -234,7 +234,8 @@ constexpr Remark event_remarks[] = {
     {CALL_E_EVT_PAGING_INCOMING, "An announcement to a group begins: command 296 plays it."},
     {CALL_E_EVT_PAGING_ENDED, "The announcement is over."},
     {CALL_E_EVT_CALL_RECORD_SUCCESS, "The server records the call (`id_type` 0) or conference (1)."},
-    {CALL_E_EVT_CALL_RECORD_FAILED, "The server doesn't record."},
+    {CALL_E_EVT_CALL_RECORD_FAILED,
+     "The server doesn't record; or a recording here lacks a part, for instance since the disk is full."},
     {CALL_E_EVT_CALL_UNRECORD_SUCCESS, "The server has stopped recording."},
     {CALL_E_EVT_CALL_UNRECORD_FAILED, "The server goes on recording."},
 

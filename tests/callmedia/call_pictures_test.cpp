@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <set>
 
 #include "callmedia/two_telephones.h"
@@ -16,6 +17,7 @@
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_records.h"
+#include "zan_call/media.h"
 #include "zan_call/media_records.h"
 #include "zan_call/video.h"
 
@@ -419,6 +421,20 @@ TEST_F(CallPictures, CanBeAskedForAgain) {
         EXPECT_TRUE(versions.insert(offer.substr(0, offer.find("\r\ns="))).second)
             << "Bob's telephone takes it for a sign of life";
         EXPECT_EQ(next_change().has_picture, 0U);
+    }
+}
+
+TEST_F(CallPictures, ThatTheDiskHasNoRoomForAreToldAsNotRecorded) {
+    const uint32_t call = talks_to_bob(with_picture);
+    for (const char* name : {"call.avi", "call.amr"}) {
+        const std::string file = testing::TempDir() + std::to_string(getpid()) + name;
+        std::filesystem::create_symlink("/dev/full", file);
+        ASSERT_EQ(zan_call_media_startrecord(call, file.c_str(), file.ends_with("avi")), 0U);
+        std::this_thread::sleep_for(2s);
+        EXPECT_EQ(zan_call_media_stoprecord(call), 0U);
+        const auto told = alice_->next(CALL_E_EVT_CALL_RECORD_FAILED);
+        EXPECT_TRUE(told && told->p1 == call) << name;
+        std::filesystem::remove(file);
     }
 }
 

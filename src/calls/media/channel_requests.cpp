@@ -6,6 +6,7 @@
 #include "calls/call_tone.h"
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
+#include "calls/media/devices.h"
 #include "calls/media/figures.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -50,10 +51,7 @@ void on_open_channels(Call& call) {
 }
 
 void on_close_channels(Call& call) {
-    if (call.media.recording) {
-        call.media.recording = false;
-        logged(engine::stop_recording(call.media_session));
-    }
+    if (call.media.recording) logged(end_recording(call));
     report_quality_at_end(call);
     signalling::close_channels(call.connection, call.protocol);
     call.media.channels_open = false;

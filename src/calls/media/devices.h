@@ -14,8 +14,11 @@ struct call_s_video_orient;
 
 namespace zan {
 
+struct Call;
+
 Result start_recording(uint32_t call_id, const char* file, const CALL_S_CFG_RECORD_FILE* format, bool with_video);
 Result stop_recording(uint32_t call_id);
+Result end_recording(Call& call);  // its user hears when a part of it is missing
 
 Result choose_camera(DeviceNumber camera);
 Result follow_presentation_policy();  // a presentation that is shown follows its changed settings
