@@ -30,7 +30,7 @@ void LineRoom::hear(const Trip& trip) {
     const auto& [first, first_wait] = heard_.front();
     const double time = seconds(trip.left - first.left);
     const double kbits = static_cast<double>(trip.bytes_before - first.bytes_before) / 125;
-    const bool is_used = kbits / time > rate_ * 0.6;
+    const bool is_used = kbits / time > rate_ * 0.5;
     if (wait > long_wait && !is_alone) {
         const double carried = kbits / std::max(time + (wait - first_wait) / 1000, time / 4);
         if (is_used) full_at_ = carried, full_since_ = trip.left;

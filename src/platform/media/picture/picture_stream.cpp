@@ -40,8 +40,6 @@ PictureStream::PictureStream(uint32_t session, MediaType type, std::shared_ptr<R
       sound_delay_(std::move(sound_delay)),
       seen_(session, type, source, tell_) {
     stream_->set_clock_rate(90000);
-    // A full line has to show before the voice breaks off.
-    stream_->report_every(100ms);
 }
 
 PictureStream::~PictureStream() {
@@ -116,7 +114,7 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
     } else {
         stream.receive(no_event_type, [](auto&&...) {});
     }
-    stream.exchange_reports();
+    report(stream, now);
     answer_requests(stream, now);
     if (sender_ && sender_->turns()) {
         const std::lock_guard lock(mutex_);
@@ -145,6 +143,7 @@ void PictureStream::settle() {
         owes_key_frame_ |= std::exchange(wants_key_frame_, false);
         wants_freeze = std::exchange(wants_freeze_, std::nullopt);
     }
+    if (!sender_ && !receiver_) begun_at_ = std::chrono::duration_cast<milliseconds>(picture_clock());
     const bool only_looks = out.runs() && out.params.is_video_preview;
     if (only_looks && !preview_) {
         const auto size = sending_order(out.params, out.rules, out.params.max_data_rate, {}).form.size;
@@ -193,6 +192,14 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
         *freezes ? receiver_->freeze(std::chrono::duration_cast<milliseconds>(picture_clock())) : receiver_->unfreeze();
 }
 
+// A full line has to show before the voice breaks off. And the more is told at the beginning, the sooner the far end
+// sends all that the line carries.
+void PictureStream::report(RtpStream& stream, milliseconds now) {
+    constexpr milliseconds beginning = 3s;
+    stream.report_every(now - begun_at_ < beginning ? 50ms : 100ms);
+    stream.exchange_reports();
+}
+
 // Many may look at what is sent: those who ask shortly after another share the next whole picture.
 void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
     owes_key_frame_ |= stream.is_picture_wanted();
@@ -231,7 +238,8 @@ void PictureStream::hear_line(RtpStream& stream) {
 void PictureStream::follow_room() {
     room_.limit(line_out_.rate());
     const uint32_t before = followed_rate_, now = line_out_.rate(room_.rate());
-    if (std::max(now, before) - std::min(now, before) <= before / 32) return;
+    const bool is_all = now > before && now == line_out_.rate();
+    if (!is_all && std::max(now, before) - std::min(now, before) <= before / 32) return;
     const std::lock_guard lock(mutex_);
     has_news_ = true;
 }

@@ -73,6 +73,7 @@ private:
     void settle();
     void send_as(const Way& out, PictureSource& source);
     void receive_as(const Way& in, std::optional<bool> freezes);
+    void report(RtpStream& stream, milliseconds now);
     void answer_requests(RtpStream& stream, milliseconds now);
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
@@ -99,6 +100,7 @@ private:
     PictureSize sent_size_;
 
     // Of the thread alone
+    milliseconds begun_at_{0};
     std::unique_ptr<PictureSender> sender_;
     bool owes_key_frame_ = false;
     milliseconds key_frame_gap_{0}, sent_key_frame_at_{0};
