@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 
 namespace zan::test {
 
@@ -313,7 +314,12 @@ void SipPeer::send_raw(std::string_view bytes, const std::string& to_host, uint1
 void SipPeer::write(const Way& way, std::string_view bytes) {
     if (way.is_stream) {
         ::send(way.socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
-        if (hangs_up_by_tcp) shutdown(way.socket, SHUT_RDWR);
+        if (!hangs_up_by_tcp) return;
+        // What has come meanwhile stays unread.
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        std::array<char, 65536> unread;
+        while (recv(way.socket, unread.data(), unread.size(), MSG_DONTWAIT) > 0) continue;
+        shutdown(way.socket, SHUT_RDWR);
         return;
     }
     const sockaddr_in address = address_of(way.host, way.port);

@@ -62,7 +62,7 @@ struct OpenAnswer {
 
 struct WatchedConnection {
     Target peer;
-    OnConnectionLost on_lost;
+    OnConnectionLost on_lost;  // none while the far end only wants the password
     Ref<sip_keepalive> keepalive;
 };
 
@@ -94,11 +94,11 @@ void report(RequestId id, Answer answer) {
 }
 
 // Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So does a goodbye.
-void speak_again(const Target& peer) {
+void speak_again(const Target& peer, std::initializer_list<std::string_view> methods) {
     std::vector<RequestId> unheard;
     for (const auto& [id, open] : open_requests)
         if (!open->heard_from && !open->is_cancelled && open->request.target == peer &&
-            (open->request.method == "INVITE" || open->request.method == "BYE"))
+            std::ranges::count(methods, open->request.method) != 0)
             unheard.push_back(id);
     for (const RequestId id : unheard) {
         OpenRequest& open = *open_requests.at(id);
@@ -111,21 +111,31 @@ void on_connection_end(int error, void* context) {
     const auto& connection = *static_cast<WatchedConnection*>(context);
     if (error == ETIMEDOUT) look_for_another_way(connection.peer.address);
     const bool by_us = error == EBADMSG || error == EOVERFLOW;
+    // Some servers end the connection with their question, and the password is already on its way.
+    if (!connection.on_lost) return speak_again(connection.peer, {"REGISTER"});
     call_thread::post([on_lost = connection.on_lost, by_us] { on_lost(by_us); });
-    speak_again(connection.peer);
+    speak_again(connection.peer, {"INVITE", "BYE"});
 }
 
-void watch_connection(const Request& request, const sip_msg* message) {
+void watch_connection(const std::string& name, const Target& peer, const sip_msg* message, OnConnectionLost on_lost) {
     constexpr uint32_t no_pings = 1 << 20;  // not every server answers them; a refresh is sign enough
-    const std::string call_id(request.headers.get("Call-ID"));
-    watched.erase(call_id);
-    if (!request.on_connection_lost || message->tp == SIP_TRANSP_UDP) return;
-    come_back_the_same_way(sip_msg_tcpconn(message));
-    auto& connection = watched[call_id] = std::make_unique<WatchedConnection>();
-    connection->peer = request.target;
-    connection->on_lost = request.on_connection_lost;
+    auto& connection = watched[name] = std::make_unique<WatchedConnection>();
+    connection->peer = peer;
+    connection->on_lost = std::move(on_lost);
     sip_keepalive_start(connection->keepalive.out(), engine::stack(), message, no_pings, on_connection_end,
                         connection.get());
+}
+
+void watch_registration(const Request& request, const sip_msg* message) {
+    const bool wants_password = message->scode == 401 || message->scode == 407;
+    const std::string& asking = request.target.address;
+    const std::string call_id(request.headers.get("Call-ID"));
+    if (message->scode < 300) watched.erase(asking), watched.erase(call_id);
+    if (!request.on_connection_lost || message->tp == SIP_TRANSP_UDP) return;
+    if (wants_password) watch_connection(asking, request.target, message, nullptr);
+    if (message->scode >= 300) return;
+    come_back_the_same_way(sip_msg_tcpconn(message));
+    watch_connection(call_id, request.target, message, request.on_connection_lost);
 }
 
 void on_answer(int error, const sip_msg* message, void* context) {
@@ -135,8 +145,9 @@ void on_answer(int error, const sip_msg* message, void* context) {
         open.heard_from = true;
         if (message->scode < 200 && gate::answers_too_often(message)) return;
         report(id, {message->scode, copy_of(message)});
-        if (message->scode >= 200 && message->scode < 300) watch_connection(open.request, message);
-        if (message->scode >= 200) open_requests.erase(id);
+        if (message->scode < 200) return;
+        watch_registration(open.request, message);
+        open_requests.erase(id);
         return;
     }
     if (open.by_tcp_for_its_size && !open.heard_from && !open.is_cancelled) {
