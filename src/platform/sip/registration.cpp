@@ -1,22 +1,24 @@
 #include "platform/sip/registration.h"
 
 #include <algorithm>
-#include <iterator>
 #include <set>
 #include <utility>
 
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/bindings.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/farewell.h"
 #include "platform/sip/local_address.h"
 #include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/subscription.h"
 #include "platform/sip/sender.h"
+#include "platform/sip/server_check.h"
 #include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
+#include "platform/sip/way_to_server.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/timers/timers.h"
 
@@ -33,11 +35,6 @@ constexpr seconds usual_pause{60};
 void try_next(Line& line);
 void begin(Line& line);
 void begin(Line& line, std::vector<uint32_t> servers);
-
-uint32_t first_server(const Line& line) {
-    const std::vector<uint32_t> servers = line.servers();
-    return servers.empty() ? 0 : servers.front();
-}
 
 std::vector<uint32_t> servers_to_try(const Line& line) {
     std::vector<uint32_t> servers = line.servers();
@@ -78,45 +75,6 @@ uint32_t granted_time(const Message& answer, const std::string& contact, uint32_
     return time ? time : asked;
 }
 
-// A question about the line's bindings: any answer shows that the server lives, and none changes anything.
-void ask_server(Line& line, uint32_t server_index, std::vector<Target> addresses, const OnAnswer& on_answer) {
-    if (addresses.empty()) return;
-    auto probe = std::make_shared<Dialog>(line.id);
-    probe->hop = addresses.front();
-    probe->target = line.server_uri(server_index);
-    probe->local = probe->remote = '<' + line.uri_at(server_index) + '>';
-    addresses.erase(addresses.begin());
-    probe->send("REGISTER", {}, {}, [&line, server_index, addresses, on_answer](const Answer& answer) {
-        if (!answer.is_final()) return;
-        answer.message ? on_answer(answer) : ask_server(line, server_index, addresses, on_answer);
-    });
-}
-
-void ask_server(Line& line, uint32_t server_index, const SipServer& way, const OnAnswer& on_answer) {
-    resolve(std::string(text_of(way.address)), way.port, line.transport(),
-            [&line, server_index, on_answer](const std::vector<Target>& found) {
-                ask_server(line, server_index, found, on_answer);
-            });
-}
-
-// A backup keeps the line only until the first server takes it again. Call control moves it then, between two calls.
-void return_to_first_server(Line& line) {
-    const uint32_t first = first_server(line);
-    const auto is_away = [&line] {
-        return line.is_registered() && line.registration.registered_server != first_server(line);
-    };
-    if (line.service.recovery == stays_with_backup || !is_away()) return;
-    ask_server(line, first, line.way_to_registrar(first), [&line, first, is_away](const Answer& answer) {
-        if (!answer.accepted() || !is_away()) return;
-        const SipServer& proxy = line.way_for_calls(first);
-        if (is_same(proxy, line.way_to_registrar(first))) return call_control.may_return_to_first_server(line.id);
-        // Calls need it, too, whatever it thinks of registrations.
-        ask_server(line, first, proxy, [&line, is_away](const Answer& answer) {
-            if (answer.status != 503 && is_away()) call_control.may_return_to_first_server(line.id);
-        });
-    });
-}
-
 void refresh_later(Line& line, uint32_t granted) {
     Registration& registration = line.registration;
     seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 2u));
@@ -127,96 +85,6 @@ void refresh_later(Line& line, uint32_t granted) {
         return_to_first_server(line);
         begin(line);
     });
-}
-
-// The server reaches us where we listen. Over TLS that takes a certificate: without one there is only the connection
-// that we have opened.
-bool takes_connections(const Target& hop) { return hop.transport == sip_tcp || !settings.tls.certificate.empty(); }
-
-// Behind a translator of addresses the server sees another one than we do: others must be told that.
-bool learned_new_contact(Line& line, const Message& answer, const Target& hop, const std::string& contact) {
-    const std::string_view via = answer.header("Via");
-    const std::string_view parameters = via.substr(std::min(via.find(';'), via.size()));
-    const std::string received = parameter(parameters, "received");
-    const auto port = number<uint16_t>(parameter(parameters, "rport"));
-    if (received.empty() && !port) return false;
-    const Uri ours = Uri::parse(contact);
-    const bool is_translated = !received.empty() && received != ours.host;
-    if (hop.transport != sip_udp && !is_translated && takes_connections(hop)) return false;
-    const Target seen{received.empty() ? ours.host : received, port ? port : ours.port, hop.transport, ""};
-    if (seen.address == ours.host && seen.port == ours.port) return false;
-    line.outside = seen;
-    return true;
-}
-
-// Firewalls and translators of addresses let calls in by a way that was used within the last half minute. Connections
-// they don't forget so soon.
-void keep_way_in_open(Line& line) {
-    constexpr seconds pause{20};
-    line.registration.way_in.start(pause, [&line] {
-        if (!line.is_registered()) return;
-        const Target& registrar = line.registration.dialog->hop;
-        if (registrar.transport == sip_udp) keep_way_open(registrar);
-        if (line.server.transport == sip_udp && line.server != registrar) keep_way_open(line.server);
-        keep_way_in_open(line);
-    });
-}
-
-void use_address(Line& line, const Target& server, std::vector<Target> all) {
-    std::erase(all, server);
-    line.server = server;
-    line.stand_ins = std::move(all);
-}
-
-// While the proxy's name is looked up, calls go on the way that they had.
-void use_server(Line& line, const Target& hop, bool is_another) {
-    const SipServer& proxy = line.way_for_calls(line.registration.server);
-    const bool has_proxy = !is_same(proxy, line.way_to_registrar(line.registration.server));
-    if (!has_proxy || is_another || !line.server) use_address(line, hop, line.registration.addresses);
-    if (!has_proxy) return;
-    resolve(std::string(text_of(proxy.address)), proxy.port, line.transport(),
-            [&line, server = line.registration.server](const std::vector<Target>& found) {
-                know_senders(line, found);
-                const bool is_in_use = server == line.registration.registered_server;
-                if (!found.empty() && is_in_use) use_address(line, found.front(), found);
-            });
-}
-
-// Requests that were given up may have arrived: what stood in them counts until the server has been told otherwise.
-
-void note_binding(Line& line, const Target& hop, const std::string& contact) {
-    std::vector<Binding>& bindings = line.registration.bindings;
-    const uint32_t server = line.registration.server;
-    const auto is_same = [&](const Binding& old) { return old.server == server && old.contact == contact; };
-    const auto known = std::ranges::find_if(bindings, is_same);
-    if (known == bindings.end())
-        bindings.push_back({server, hop, contact, false, line.registration.sent->user});
-    else
-        known->hop = hop;
-}
-
-// With its answer the server has taken the contact, and forgotten the others; or it has refused it.
-void settle_bindings(Line& line, const std::string& contact, bool is_accepted) {
-    std::erase_if(line.registration.bindings, [&](Binding& binding) {
-        if (binding.server != line.registration.server) return false;
-        const bool is_it = binding.contact == contact;
-        if (is_accepted && is_it) {
-            binding.is_confirmed = true;
-            binding.user = line.registration.sent->user;
-        }
-        return is_accepted ? !is_it : is_it && !binding.is_confirmed;
-    });
-}
-
-void withdraw_from(Line& line, uint32_t server, const OnAnswer& on_answer) {
-    const auto dialog = std::make_shared<Dialog>(*line.registration.dialog);
-    std::vector<Binding> bindings;
-    std::ranges::copy_if(line.registration.bindings, std::back_inserter(bindings),
-                         [server](const Binding& binding) { return binding.server == server; });
-    dialog->hop = bindings.back().hop;
-    dialog->target = line.server_uri(server);
-    dialog->local = dialog->remote = '<' + line.uri_at(server) + '>';
-    say_farewell(dialog, std::move(bindings), on_answer);
 }
 
 // Whoever hasn't answered by now isn't to take the line any more.
@@ -452,12 +320,6 @@ void forget_registration(Line& line) {
     forget_way_to_server(line);
 }
 
-void forget_way_to_server(Line& line) {
-    line.server = {};
-    line.stand_ins.clear();
-    line.service_route.clear();
-}
-
 void leave_silent_server(Line& line) {
     if (line.stand_ins.empty()) return;
     const bool has_line = line.is_registered() && line.registration.dialog->hop == line.server;
@@ -593,16 +455,6 @@ Result get_current_server(uint32_t account, SipCurrentServer* server) {
     const SipServer& current = line.registrar(line.registration.server);
     copy_text(server->address, text_of(current.address));
     server->port = current.port;
-    return done;
-}
-
-Result register_to_test_server_link(uint32_t server_index) {
-    Line& line = lines[0];
-    if (server_index >= sip_server_count) return no_server;
-    if (text_of(line.account.servers[server_index].address).empty()) return no_server;
-    if (listening.addresses.empty()) return no_address;
-    ask_server(line, server_index, line.way_to_registrar(server_index),
-               [server_index](const Answer&) { call_control.server_answers(server_index); });
     return done;
 }
 

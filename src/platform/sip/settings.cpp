@@ -8,6 +8,7 @@
 #include "platform/sip/sender.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/text.h"
+#include "platform/sip/way_to_server.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/resolver.h"
 
