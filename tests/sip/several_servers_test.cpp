@@ -90,6 +90,18 @@ TEST_F(SeveralServers, LeaveACallToASlowOneWhenTheOtherIsDown) {
     EXPECT_TRUE(alice.hears("connected 7001"));
 }
 
+// The name of the other says nothing to anybody: there is only the slow one.
+TEST_F(SeveralServers, LeaveACallToASlowOneWhenTheOtherIsUnknown) {
+    alice.register_line(0, "1001", {first.host, "nobody.example"});
+    ASSERT_TRUE(alice.hears("registered 0 0"));
+    alice.call("1002");
+    SipLeg call = first.called_by(first.expect("INVITE"));
+    alice.pass(5s);
+    alice.pass(5s);
+    first.answers(call);
+    EXPECT_TRUE(alice.hears("connected 7001"));
+}
+
 // Who hears nothing tries again: the next call must go elsewhere, however soon he gives up.
 TEST_F(SeveralServers, TakeTheNextCallWhenTheFirstWasGivenUpInSilence) {
     register_alice();

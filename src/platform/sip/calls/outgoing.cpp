@@ -291,7 +291,7 @@ void leave_silence(Call& call) {
         const bool goes_on = call_elsewhere(call);
         // It may still arrive: nobody must ring there later.
         if (silent && (goes_on || is_last)) silent->cancel();
-        if (!goes_on) is_last ? report_end(call, 408) : wait_for_first_answer(call);
+        if (!goes_on) return is_last ? report_end(call, 408) : wait_for_first_answer(call);
     }
     // Whoever gave up has called again meanwhile, and needn't wait as long once more.
     for (const CallPtr& next : std::vector(all_calls()))
