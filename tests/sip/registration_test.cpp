@@ -354,6 +354,31 @@ TEST(Registration, IsntRenewedForEveryConnectionThatEnds) {
     EXPECT_EQ(server.binding("1001").accepted, 3) << "the server has forgotten the line by the next time";
 }
 
+// What the others have said by then is lost with it.
+TEST(Registration, OfSeveralLinesBeginsAndEndsWhereEachAnswerEndsTheirConnection) {
+    SipPeer server;
+    server.hangs_up_by_tcp = true;
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    constexpr uint32_t lines = 3;
+    for (uint32_t line = 0; line < lines; ++line) {
+        server.add_user(std::to_string(1000 + line), "secret");
+        sip::set_server_choice(line, &by_tcp);
+        phone.register_line(line, std::to_string(1000 + line), {server.host});
+    }
+    const auto all_hear = [&](const char* event) {
+        for (int i = 0; i < 500 && phone.events.size() < lines; ++i) server.next(10ms);
+        for (uint32_t line = 0; line < lines; ++line)
+            EXPECT_TRUE(phone.heard(event + std::to_string(line) + " 0")) << line;
+        phone.events.clear();
+    };
+    all_hear("registered ");
+    for (uint32_t line = 0; line < lines; ++line) sip::unregister_line(line, false);
+    all_hear("deregistered ");
+    for (uint32_t line = 0; line < lines; ++line)
+        EXPECT_EQ(server.binding(std::to_string(1000 + line)).contact, "") << line;
+}
+
 // Behind a translator of addresses the server sees another address than the phone has, and now and then a new one:
 // calls must be sent there, and nowhere else.
 TEST(Registration, TellsTheAddressThatTheServerSees) {

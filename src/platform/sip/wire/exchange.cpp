@@ -62,14 +62,14 @@ struct OpenAnswer {
 
 struct WatchedConnection {
     Target peer;
-    OnConnectionLost on_lost;  // none while the far end only wants the password
+    OnConnectionLost on_lost;  // none where no registration depends on it
     Ref<sip_keepalive> keepalive;
 };
 
 std::unordered_map<RequestId, std::unique_ptr<OpenRequest>> open_requests;
 std::unordered_map<uint64_t, std::unique_ptr<OpenAnswer>> open_answers;
 std::unordered_set<std::string> without_tcp;  // they didn't take a large request that way
-std::unordered_map<std::string, std::unique_ptr<WatchedConnection>> watched;  // by the Call-ID of the request
+std::unordered_map<std::string, std::unique_ptr<WatchedConnection>> watched;  // by Call-ID or address
 sip_lsnr* request_listener = nullptr;
 sip_lsnr* answer_listener = nullptr;
 
@@ -93,8 +93,10 @@ void report(RequestId id, Answer answer) {
     call_thread::post([id, answer = std::move(answer)] { deliver(id, answer); });
 }
 
-// Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So does a goodbye.
-void speak_again(const Target& peer, std::initializer_list<std::string_view> methods) {
+// Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So do a goodbye and a
+// login, which several lines may send over one connection.
+void speak_again(const Target& peer) {
+    constexpr std::string_view methods[] = {"INVITE", "BYE", "REGISTER"};
     std::vector<RequestId> unheard;
     for (const auto& [id, open] : open_requests)
         if (!open->heard_from && !open->is_cancelled && open->request.target == peer &&
@@ -111,10 +113,8 @@ void on_connection_end(int error, void* context) {
     const auto& connection = *static_cast<WatchedConnection*>(context);
     if (error == ETIMEDOUT) look_for_another_way(connection.peer.address);
     const bool by_us = error == EBADMSG || error == EOVERFLOW;
-    // Some servers end the connection with their question, and the password is already on its way.
-    if (!connection.on_lost) return speak_again(connection.peer, {"REGISTER"});
-    call_thread::post([on_lost = connection.on_lost, by_us] { on_lost(by_us); });
-    speak_again(connection.peer, {"INVITE", "BYE"});
+    if (connection.on_lost) call_thread::post([on_lost = connection.on_lost, by_us] { on_lost(by_us); });
+    speak_again(connection.peer);
 }
 
 void watch_connection(const std::string& name, const Target& peer, const sip_msg* message, OnConnectionLost on_lost) {
@@ -126,16 +126,18 @@ void watch_connection(const std::string& name, const Target& peer, const sip_msg
                         connection.get());
 }
 
-void watch_registration(const Request& request, const sip_msg* message) {
-    const bool wants_password = message->scode == 401 || message->scode == 407;
-    const std::string& asking = request.target.address;
+void watch_connection_of(const Request& request, const sip_msg* message) {
     const std::string call_id(request.headers.get("Call-ID"));
-    if (message->scode < 300) watched.erase(asking), watched.erase(call_id);
-    if (!request.on_connection_lost || message->tp == SIP_TRANSP_UDP) return;
-    if (wants_password) watch_connection(asking, request.target, message, nullptr);
-    if (message->scode >= 300) return;
-    come_back_the_same_way(sip_msg_tcpconn(message));
-    watch_connection(call_id, request.target, message, request.on_connection_lost);
+    const bool is_accepted = message->scode < 300;
+    if (is_accepted) watched.erase(call_id);
+    if (message->tp == SIP_TRANSP_UDP) return;
+    if (is_accepted && request.on_connection_lost) {
+        come_back_the_same_way(sip_msg_tcpconn(message));
+        watch_connection(call_id, request.target, message, request.on_connection_lost);
+    } else if (request.target.transport != sip_udp) {
+        // Some servers end the connection with their answer, and the password for them is already on its way.
+        watch_connection(request.target.address, request.target, message, nullptr);
+    }
 }
 
 void on_answer(int error, const sip_msg* message, void* context) {
@@ -146,7 +148,7 @@ void on_answer(int error, const sip_msg* message, void* context) {
         if (message->scode < 200 && gate::answers_too_often(message)) return;
         report(id, {message->scode, copy_of(message)});
         if (message->scode < 200) return;
-        watch_registration(open.request, message);
+        watch_connection_of(open.request, message);
         open_requests.erase(id);
         return;
     }
