@@ -219,6 +219,30 @@ TEST(Account, OfAFormerUserIsLeftWithHisOwnPasswordHoweverLate) {
     EXPECT_EQ(server.binding("1001").refused, 0);
 }
 
+// His former place belongs to somebody else by then.
+TEST(Account, OfAUserWhoIsBackAtAnotherPlaceStaysHisOwn) {
+    SipPeer server;
+    Client client;
+    ASSERT_EQ(zan_call_set_enable_muti_used(1), 0u);
+    ASSERT_TRUE(client.registers_at(server, "1001"));
+    server.silent = true;
+    ASSERT_EQ(zan_call_deregister("1001"), 0u);
+    EXPECT_EQ(client.next_registration(), deregistering);
+    EXPECT_EQ(client.next_registration(), unregistered);
+    server.silent = false;
+
+    ASSERT_TRUE(client.registers_at(server, "1001", 1));
+    server.add_user("1009", "another");
+    client.set_up_account(0, "1009", "another", server.host);
+    ASSERT_EQ(zan_call_register_for_account(0), 0u);
+    ASSERT_TRUE(client.registers(0));
+    const int before = server.binding("1001").accepted;
+    timers::advance(270s);
+    for (int i = 0; i < 100 && server.binding("1001").accepted == before; ++i) server.next(10ms);
+    EXPECT_GT(server.binding("1001").accepted, before);
+    EXPECT_EQ(server.binding("1001").refused, 0);
+}
+
 // The server hears of his logout only now: that mustn't cost him his new registration.
 TEST_F(AccountAtASlowServer, OfAUserWhoIsBackStaysWithHim) {
     is_registered();

@@ -92,10 +92,12 @@ void take_farewell_back(Line& line, const std::function<void()>& come_again) {
     for (auto next = farewells.begin(); next != farewells.end();) {
         const auto farewell = next++;
         if (farewell->come_again || farewell->dialog->local != '<' + line.uri() + '>') continue;
-        // Servers tell by the numbers of a dialog what was said last.
-        const uint32_t last = registration.dialog ? registration.dialog->cseq : 0;
-        registration.dialog = farewell->dialog;
-        registration.dialog->cseq = std::max(registration.dialog->cseq, last);
+        // Servers tell by the numbers of a dialog what was said last. That of another line has another user by now.
+        if (farewell->dialog->line == line.id) {
+            const uint32_t last = registration.dialog ? registration.dialog->cseq : 0;
+            registration.dialog = farewell->dialog;
+            registration.dialog->cseq = std::max(registration.dialog->cseq, last);
+        }
         std::ranges::copy(farewell->bindings, std::back_inserter(registration.bindings));
         farewell->sent->is_cancelled = true;
         farewell->come_again = come_again;
