@@ -143,6 +143,17 @@ TEST_F(SeveralServers, KeepALineThatTheOthersRefuse) {
     EXPECT_FALSE(alice.heard("registered 0 403"));
 }
 
+// He mustn't try the same password again and again: the server would lock his account.
+TEST_F(SeveralServers, SayThatASlowOneRefusesTheUserWhileTheOtherIsDown) {
+    alice.register_line(0, "1007", {first.host, backup.host});
+    const SipText login = first.expect("REGISTER");
+    alice.pass(6s);
+    first.reply(login, 403, "Forbidden");
+    EXPECT_TRUE(alice.hears("registered 0 403"));
+    alice.pass(3600s);
+    EXPECT_TRUE(first.hears_nothing_of("REGISTER", 100ms));
+}
+
 struct SeveralProxies : SeveralServers {
     SipPeer registrar{own_address(4)};
 

@@ -173,9 +173,10 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
     registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
 }
 
-// It has taken the line after all, while others were asked.
+// It has answered after all, while others were asked.
 void return_to_slow_server(Line& line, uint32_t server, const Target& hop, std::vector<Target> addresses) {
     Registration& registration = line.registration;
+    stop_asking(registration);
     ++registration.generation;
     registration.next.stop();
     registration.server = server;
@@ -210,7 +211,9 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
          mine = registration.generation](const Answer& answer) {
             Registration& registration = line.registration;
             const bool is_late = mine != registration.generation;
-            if (!answer.is_final() || (is_late && !answer.accepted())) return;
+            // Who isn't let in must hear it: with each further try the server would sooner lock the account.
+            const bool says_little = answer.server_failed() || (line.is_registered() && !answer.accepted());
+            if (!answer.is_final() || (is_late && says_little)) return;
             if (is_late) return_to_slow_server(line, server, hop, addresses);
             registration.no_answer.stop();
             const std::string text = answer.message ? answer.message->reason : std::string();
