@@ -92,7 +92,10 @@ void look_at_cable() {
     call_thread::stop(*outage);
     if (is_there) return reconnect(false, false);
     constexpr auto longest_moment = 10s;
-    *outage = call_thread::after(longest_moment, sip::network_has_gone);
+    *outage = call_thread::after(longest_moment, [] {
+        look_at_cable();  // the telephone may have gone on by another network meanwhile
+        if (!link_is_up()) sip::network_has_gone();
+    });
 }
 
 void watch_cable(uint32_t address) {

@@ -83,6 +83,25 @@ TEST(Cable, ThatStaysOutIsToldToTheUser) {
     }
 }
 
+// He has taken the cable out, and goes on by radio.
+TEST(Cable, ThatStaysOutIsNothingToWhoHasAnotherNetworkByThen) {
+    if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "needs a network of its own";
+    plug_in(true);
+    give_host_address("10.7.0.1");
+    SipPeer server;
+    Client alice;
+    ASSERT_TRUE(alice.registers_at(server, "1001"));
+    ASSERT_EQ(tell_address("10.7.0.1"), 0u);
+    ASSERT_TRUE(alice.registers());
+
+    give_host_address("192.168.7.1");  // in its place
+    std::this_thread::sleep_for(200ms);
+    alice.change_network(alice.address);
+    ASSERT_TRUE(alice.registers());
+    timers::advance(10s);
+    EXPECT_NE(alice.next_registration(0, 300ms), (Client::Registration{CALL_E_REG_STATE_UNREGISTER, 503}));
+}
+
 TEST(Address, ThatTheHostLacksIsUsedAsSoonAsItComesAndDisturbsNobodyBefore) {
     if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "needs a network of its own";
     plug_in(true);
