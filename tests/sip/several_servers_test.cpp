@@ -114,6 +114,22 @@ TEST_F(SeveralServers, TakeTheNextCallWhenTheFirstWasGivenUpInSilence) {
     EXPECT_TRUE(is_registered_at_backup());
 }
 
+TEST_F(SeveralServers, AreNotLeftForTheSilenceOfThoseBefore) {
+    register_alice();
+    first.silent = true;
+    sip::hang_up(alice.call("1002"));
+    sip::unregister_line(0, true);
+    alice.pass(2s);
+    ASSERT_TRUE(alice.hears("deregistered 0 0"));
+    SipPeer next(own_address(4));
+    next.add_user("1001", "secret");
+    alice.register_line(0, "1001", {next.host, backup.host});
+    ASSERT_TRUE(alice.hears("registered 0 0"));
+    alice.pass(3s);
+    backup.next(200ms);
+    EXPECT_EQ(backup.binding("1001").asked, 0);
+}
+
 // A call that rang, or was given up at once, says nothing against its server.
 TEST_F(SeveralServers, AreNotLeftWhileTheyLive) {
     register_alice();

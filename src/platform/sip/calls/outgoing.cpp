@@ -283,6 +283,8 @@ void send_invite(Call& call) {
 bool has_other_way(const Call& call) { return !call.other_hops.empty() || !call.other_servers.empty(); }
 
 void leave_silence(Call& call) {
+    // Who gave up may have logged in elsewhere meanwhile.
+    if (call.is_over() && !leads_to_server(*call.line, call.dialog->hop)) return;
     const SentPtr silent = call.invite;
     const Target hop = call.dialog->hop;
     const bool is_last = !has_other_way(call);
