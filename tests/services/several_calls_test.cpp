@@ -509,6 +509,7 @@ TEST_F(SeveralCalls, ATransferNeedntWaitUntilTheOtherAnswers) {
     ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
     others_.reply(others_.expect("CANCEL"), 200);
     EXPECT_TRUE(others_.hears_nothing_of("REFER", 200ms)) << "the new call would meet a telephone that still rings";
+    tell_transfer_result(first.leg, "603 Decline");  // of an earlier one
     refuse(second.leg.last_invite, 487);
     const SipText refer = others_.expect("REFER");
     EXPECT_EQ(refer.header("Refer-To"), "<sip:3000@" + others_.host + '>');

@@ -422,6 +422,25 @@ TEST_F(Call, IsSentOnAsSoonAsTheFarEndListens) {
     EXPECT_TRUE(bob.hears_nothing_of("REFER", 100ms));
 }
 
+// She has taken him back meanwhile. He is slow, and only now refuses what she asked first.
+TEST_F(Call, IsSentOnToWhomItsUserHasNamedLast) {
+    alice_calls_bob();
+    const auto sends_on_to = [&](const std::string& user) {
+        TransferInfo transfer;
+        copy_text(transfer.destination.number, "sip:" + user + '@' + own_address(4));
+        EXPECT_EQ(sip::transfer_connection(alice.connection, 0, &transfer), 0u);
+        return bob.expect("REFER");
+    };
+    const SipText first = sends_on_to("carol");
+    sip::forget_transfer(alice.connection);
+    bob.reply(sends_on_to("dave"), 202, "Accepted");
+    ASSERT_TRUE(alice.hears("transfer_accepted 7001"));
+    bob.reply(first, 491, "Request Pending");
+    EXPECT_TRUE(bob.hears_nothing_of("REFER", 100ms));
+    alice.pass(500ms);
+    EXPECT_TRUE(bob.hears_nothing_of("REFER", 100ms));
+}
+
 TEST_F(Call, TakesThePlaceOfAnother) {
     SipLeg to_bob = alice_calls_bob();
     const uint32_t first = alice.connection;

@@ -130,7 +130,8 @@ void on_refer_progress(Call& call, const Message& message) {
     const uint32_t status = status_in(message);
     const bool ended = message.ends_subscription();
     const uint32_t refer = number(parameter(message.header("Event"), "id"));
-    if (!call.transfer.under_way || (refer && refer < call.transfer.refer->cseq)) return;
+    const bool was_asked = call.transfer.under_way && call.transfer.refer;
+    if (!was_asked || (refer && refer < call.transfer.refer->cseq)) return;
     if (status < 200 && !ended) return wait_for_news(call);
     end_transfer(call, status >= 200 && status < 300 ? 0 : status >= 300 ? status : 487);
 }
@@ -206,6 +207,8 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
         if (!destination) return bad_text;
         target = destination->uri;
     }
+    // Who was to go elsewhere before may still answer that.
+    if (const SentPtr last = std::exchange(call->transfer.refer, nullptr)) last->abandon();
     call->transfer.under_way = true;
     send_refer_when_free(*call, target);
     return done;
