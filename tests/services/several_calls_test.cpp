@@ -442,25 +442,33 @@ TEST_F(SeveralCalls, TheLatestWishCountsWhileTheOtherIsSlowToAnswerAHold) {
 
 TEST_F(SeveralCalls, WhoIsSlowToComeBackKeepsNobodyWaitingAndWaitsHimselfThen) {
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
-    Talk first = talk_to("2000");
-    ASSERT_EQ(zan_call_hold_call(first.call), 0U);
-    first.leg.is_asked("recvonly");
-    ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
-    ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
-    const SipText resume = thinks_about_a_change();
+    for (const bool comes_back : {true, false}) {
+        SCOPED_TRACE(comes_back);
+        Talk first = talk_to("2000");
+        ASSERT_EQ(zan_call_hold_call(first.call), 0U);
+        first.leg.is_asked("recvonly");
+        ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
+        ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
+        const SipText resume = thinks_about_a_change();
 
-    SipLeg caller = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
-    const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
-    ASSERT_TRUE(incoming);
-    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
-    others_.is_answered(caller);
-    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, incoming->p1));
+        SipLeg caller = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+        const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
+        ASSERT_TRUE(incoming);
+        ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+        others_.is_answered(caller);
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, incoming->p1));
 
-    agree(resume);
-    refuse(others_.expect("INVITE"), 488);  // he is asked to wait, and doesn't want to
-    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
-    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
-    EXPECT_EQ(state_of(incoming->p1), uint32_t{CALL_E_CALL_STATE_LIVE});
+        comes_back ? agree(resume) : refuse(resume, 488);
+        if (comes_back) refuse(others_.expect("INVITE"), 488);  // he is asked to wait, and doesn't want to
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
+        on_call_thread([] {});
+        EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+        EXPECT_EQ(state_of(incoming->p1), uint32_t{CALL_E_CALL_STATE_LIVE});
+        for (SipLeg* leg : {&caller, &first.leg}) {
+            leg->hangs_up();
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        }
+    }
 }
 
 TEST_F(SeveralCalls, ABlindTransferMayGoToTheAddressOfATelephone) {

@@ -10,6 +10,7 @@
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/hold/hold_result.h"
 #include "calls/media/client_capabilities.h"
 #include "calls/media/figures.h"
 #include "calls/media/negotiation.h"
@@ -39,12 +40,15 @@ void finish_own_modification(Call& call, uint32_t result) {
             logged(run_stage(call, CallStage::hold_result, result));
             if (find_call(call_id)) follow_next_wish(call, result);
             return;
-        case Pending::resume:
+        case Pending::resume: {
             call.pending = Pending::none;
             if (!result) watch_for_silence(call);
-            logged(run_stage(call, CallStage::resume_result, result));
+            // He refuses what the user doesn't want any more: the call needn't end for it.
+            const bool waits_on = result && call.hold.next == Pending::hold;
+            logged(run_stage(call, CallStage::resume_result, waits_on ? still_held : result));
             if (find_call(call_id)) follow_next_wish(call, result);
             return;
+        }
         case Pending::modify:
             call.pending = Pending::none;
             tell_modified(call, result);
