@@ -750,11 +750,13 @@ TEST_F(SeveralCalls, WhoHasMutedHimselfStaysSoWhereverTheFarEndSendsHim) {
     EXPECT_TRUE(others_.media.hears_a_voice());
 }
 
-TEST_F(SeveralCalls, HoldCanBeTriedAgainAfterBothSidesAskedAtOnce) {
+TEST_F(SeveralCalls, HoldCanBeTriedAgainAfterBothSidesAskedAtOnceOrAServerHasLostTheAnswer) {
     Talk talk = talk_to("2000");
-    ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
-    refuse(others_.expect("INVITE"), 491);
-    ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_FAILED, talk.call));
+    for (const int status : {491, 408}) {
+        ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
+        refuse(others_.expect("INVITE"), status);
+        ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_FAILED, talk.call));
+    }
     ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
     talk.leg.is_asked("recvonly");
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, talk.call));

@@ -21,7 +21,8 @@ namespace {
 
 // Both sides say that something else has to be over first, each in its own words (RFC 3261, 14.2).
 uint32_t refusal_in(const Answer& answer) {
-    constexpr uint32_t pending = 491;
+    constexpr uint32_t pending = 491, answer_got_lost = 504;
+    if (answer.status == 408) return answer_got_lost;  // for call control a 408 is the end
     const bool may_ask_again = answer.status == 500 && answer.message && !answer.message->header("Retry-After").empty();
     return may_ask_again ? pending : answer.status;
 }
@@ -47,7 +48,9 @@ void on_answer(Call& call, CallChange change, const Answer& answer) {
     if (call.is_over()) return;
     if (!answer.accepted()) {
         call.media.offered.reset();  // what was agreed before goes on
-        if (answer.status != 481 && answer.status != 408) return end_own_change(call, refusal_in(answer));
+        // When a server has waited in vain the far end may still be there.
+        const bool is_silent = answer.status == 408 && !answer.message;
+        if (answer.status != 481 && !is_silent) return end_own_change(call, refusal_in(answer));
         // The far end has forgotten the call, or is gone.
         tell_result(call, answer.status);
         hang_up(call);
