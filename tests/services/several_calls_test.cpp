@@ -859,6 +859,25 @@ TEST_F(SeveralCalls, WhoAnswersTheHoldLateJoinsTheConferenceAllTheSame) {
     EXPECT_TRUE(others_.media.hears(20));
 }
 
+TEST_F(SeveralCalls, AMemberWhoIsSlowToAnswerTheHoldOfHisConferenceKeepsNobodyFromBeingCalled) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+    first.leg.is_asked();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_JOIN_CONF, first.call));
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    agree(others_.expect("INVITE"));
+    const SipText hold = thinks_about_a_change();
+
+    uint32_t third = 0;
+    ASSERT_EQ(zan_call_start_call(&third, 0, "4000"), 0U);
+    patience_ends();
+    others_.takes_call();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, third));
+    agree(hold);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
+}
+
 TEST_F(SeveralCalls, WhoTakesAMembersPlaceAndCannotBeMixedDoesNotTalkBesideTheConference) {
     alice_->set(CALL_D_CFG_AUDIO_OPUS_SAMPLE, 48U);
     auto [first, second] = two_talks();

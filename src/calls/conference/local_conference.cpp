@@ -164,7 +164,7 @@ constexpr OperationRow resume_conference_rows[] = {
 };
 
 constexpr OperationKind joining{.number = 9, .rows = join_conference_rows};
-constexpr OperationKind holding_conference{.number = 10, .rows = hold_conference_rows};
+constexpr OperationKind holding_conference{.number = 10, .rows = hold_conference_rows, .lets_others_start = true};
 constexpr OperationKind resuming_conference{.number = 11, .rows = resume_conference_rows};
 
 Result hold_outsiders(Operation& operation) {
