@@ -363,6 +363,25 @@ TEST_F(CallPictures, StayCoveredInTheNextCallWhenTheFirstOneWaits) {
     EXPECT_TRUE(sees(is_test_picture));
 }
 
+// Who covers the camera for a moment uncovers it for those who wait, too.
+TEST_F(CallPictures, ComeBackWithACallInWhichTheyWereNeverCovered) {
+    media::set_frame_callbacks(media::take_frame, nullptr, nullptr);
+    bob_.picture = picture(bobs_screen_.port());
+    const uint32_t first = talks_to_bob(with_picture), next = calls_another_with_pictures();
+    ASSERT_TRUE(sees(is_test_picture));
+    ASSERT_EQ(zan_call_media_mute_video(next, 1), 0U);
+    ASSERT_TRUE(sees(is_black));
+    ASSERT_EQ(zan_call_media_mute_video(next, 0), 0U);
+    ASSERT_TRUE(sees(is_test_picture));
+    ASSERT_EQ(zan_call_end_call(next), 0U);
+    ASSERT_EQ(zan_call_unhold_call(first), 0U);
+    leg_.is_asked("sendrecv");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    std::this_thread::sleep_for(300ms);
+    sees_nothing();
+    EXPECT_TRUE(sees(is_test_picture));
+}
+
 // Also while the one who was on hold hasn't answered yet that he is back.
 TEST_F(CallPictures, AreCoveredForBothAsSoonAsTheirCallsAreMixed) {
     media::set_frame_callbacks(media::take_frame, nullptr, nullptr);

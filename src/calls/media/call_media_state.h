@@ -65,6 +65,7 @@ struct Mutes {
     bool microphone = false, loudspeaker = false;
     bool in_conference = false;     // his voice, towards this member of the local conference
     bool camera = false;            // the others see black
+    bool camera_follows = false;    // ... only since he had covered it in another call
     bool camera_uncovered = false;  // the user has asked for it, whatever is covered in calls that wait
     bool pictures_stopped = false;  // they see nothing new
     bool unseen = false;            // he has taken his pictures back, until he adds some again

@@ -47,9 +47,12 @@ void unmute_all_microphones() {
 void mute_video(bool on, Call& call) {
     for (Call& each : all_calls()) {
         if (on) mute(&Mutes::camera_uncovered, false, each);  // there is one camera, and this is his last wish
-        if (each.id != call.id && !are_in_one_conference(each, call)) continue;
+        const bool is_meant = each.id == call.id || are_in_one_conference(each, call);
+        const bool is_uncovered_along = !on && each.media.mutes.camera_follows;
+        if (!is_meant && !is_uncovered_along) continue;
         mute(&Mutes::camera, on, each);
-        mute(&Mutes::camera_uncovered, !on, each);
+        mute(&Mutes::camera_follows, false, each);
+        if (is_meant) mute(&Mutes::camera_uncovered, !on, each);
     }
 }
 

@@ -106,8 +106,9 @@ void follow_calls() {
     for (Call& call : all_calls()) {
         // The end of the call in which he has covered it doesn't open the camera for the others.
         const bool is_users = call.state != CallState::incoming || call.answered;
-        if (shown->is_covered && is_users && call.belongs_with_pictures() && !call.media.mutes.camera_uncovered)
-            call.media.mutes.camera = true;
+        Mutes& mutes = call.media.mutes;
+        if (shown->is_covered && is_users && call.belongs_with_pictures() && !mutes.camera_uncovered && !mutes.camera)
+            mutes.camera = mutes.camera_follows = true;
         const media::Passage now = passage_of(call, call_places());
         if (call.media_session == no_id || now == call.media.passage) continue;
         logged(media::let_pass(call.media_session, now));
