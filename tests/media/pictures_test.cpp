@@ -461,6 +461,33 @@ TEST_F(PictureTest, KeepTheirRateInH263) {
     }
 }
 
+// More than the line has time for becomes coarser, not slower.
+TEST_F(PictureTest, OfADetailedSceneStayFluentInH263) {
+    SecondVideoCaps grain;
+    grain.capture_function =
+        reinterpret_cast<void*>(+[](const void* pixels, const uint32_t* width, const uint32_t* height) {
+            static std::minstd_rand random;
+            const uint32_t size = *width * *height * 3;
+            auto* bytes = static_cast<uint8_t*>(const_cast<void*>(pixels));
+            for (uint32_t i = 0; i < size; i += 64) std::fill_n(bytes + i, 64, static_cast<uint8_t>(random() % 40));
+            return size;
+        });
+    ASSERT_EQ(set_second_video_capabilities(grain), done);
+    const uint32_t shows = new_session(), sees = new_session();
+    ChannelRecord out = video_to(picture_port(sees, presentation), media::send, presentation);
+    ChannelRecord in = video_to(picture_port(shows, presentation), media::receive, presentation);
+    in.video_parameters.codec = out.video_parameters.codec = &codec_named("H263");
+    run(sees, in);
+    run(shows, out);
+    VideoStatistic statistic;
+    const auto is_fluent = [&] {
+        EXPECT_EQ(get_video_statistic(shows, presentation, &statistic), done);
+        return statistic.send_frame_rate > 22 && statistic.send.bit_rate > 300;
+    };
+    for (int tries = 0; tries < 20 && !is_fluent(); ++tries) std::this_thread::sleep_for(1s);
+    EXPECT_TRUE(is_fluent()) << statistic.send_frame_rate << " at " << statistic.send.bit_rate << " kbit/s";
+}
+
 TEST_F(PictureTest, TravelBesideAPresentationAndSecretly) {
     const uint32_t shows = new_session(), sees = new_session();
     set_frame_callbacks(nullptr, nullptr, take_frame);

@@ -87,7 +87,7 @@ void PictureSender::begin() {
         {.out = [this, &codec](GstSample* sample) { send(sample, codec); }});
     if (!encoder_) return;
     fit_size();
-    first_picture_ = pictures_;
+    first_picture_ = pictures_ + left_out_;
     if (!encoder_->start()) return;
     look_ = source_.look({order_.form.size, order_.form.frame_rate}, [this](const Picture& picture) { take(picture); });
 }
@@ -95,11 +95,13 @@ void PictureSender::begin() {
 void PictureSender::keep_rate(uint32_t kbits) {
     constexpr double finest = 2, coarsest = 31;
     constexpr uint32_t fewest_pictures = 3;
-    const uint32_t rate = order_.form.frame_rate;
+    const uint32_t rate = order_.form.frame_rate, pictures = pictures_, left_out = left_out_;
+    const double sent = std::max(pictures - std::exchange(counted_pictures_, pictures), 1u);
+    const double all = sent + left_out - std::exchange(counted_left_out_, left_out);
     // The picture at the beginning is large, and says nothing about those behind it.
-    if (!encoder_ || coder_ || pictures_ - first_picture_ < 2 * frame_rate_) return;
-    // Twice as coarse a picture has a little more than half the bits.
-    const uint32_t of_pictures = left_for_pictures(kbits, order_.corrections);
+    if (!encoder_ || coder_ || pictures + left_out - first_picture_ < 2 * frame_rate_) return;
+    // Twice as coarse a picture has a little more than half the bits. Those that the line had no time for need theirs.
+    const double of_pictures = left_for_pictures(kbits, order_.corrections) * all / sent;
     const double needed = coarseness_ * 1.1 * of_pictures / order_.form.bit_rate * rate / frame_rate_;
     frame_rate_ = needed > coarsest ? std::max(static_cast<uint32_t>(rate * coarsest / needed), fewest_pictures) : rate;
     const auto wanted = static_cast<uint32_t>(std::clamp(needed, finest, coarsest));
@@ -121,8 +123,12 @@ void PictureSender::take(const Picture& picture) {
     constexpr auto longest_wait = std::chrono::milliseconds(100);
     const uint32_t rate = std::max<uint32_t>(frame_rate_, 1);
     const std::chrono::nanoseconds gap{1'000'000'000 / rate}, now = picture_clock();
-    if (now + gap / 4 < next_picture_ || stream_.wait() > longest_wait) return;
+    if (now + gap / 4 < next_picture_) return;
     next_picture_ = std::max(next_picture_ + gap, now);
+    if (stream_.wait() > longest_wait) {
+        ++left_out_;
+        return;
+    }
 
     GstCaps* caps = gst_sample_get_caps(picture.sample());
     if (caps != source_caps_ || rate != caps_rate_ || wanted_ != caps_wanted_) announce(caps, rate, wanted_);

@@ -56,11 +56,12 @@ private:
     Order order_;
     bool is_upright_ = false;
     uint32_t coarseness_ = 10, first_picture_ = 0;
+    uint32_t counted_pictures_ = 0, counted_left_out_ = 0;  // a second ago
     uint32_t look_ = 0;
     std::unique_ptr<PictureCoder> coder_;  // behind the pipeline, for codecs that have one
     std::unique_ptr<Pipeline> encoder_;
     bool is_key_frame_ = false;  // what is just being sent
-    std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0};
+    std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0}, left_out_{0};
     std::atomic<bool> is_corrected_{false};
     std::thread sending_;  // what waits for its turn
     std::atomic<PictureSize> wanted_{};
