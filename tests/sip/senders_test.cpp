@@ -1,6 +1,9 @@
 // Who may steer the telephone: its server does, people whose words the server only passes on don't.
 #include <gtest/gtest.h>
 
+#include <thread>
+
+#include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
@@ -124,6 +127,36 @@ TEST(Server, IsKnownByAllItsAddressesWhenItsNameWasFoundLate) {
     second.send(second.request("MESSAGE", "sip:1001@" + phone.address).with_body("application/xml", "<relogin/>"),
                 phone.address);
     EXPECT_TRUE(phone.hears("must_register_again 0", std::chrono::seconds(5)));
+}
+
+TEST(Server, IsntThatOfTheNextUserWhenItsNameIsFoundLate) {
+    NameServer names(own_address(8));
+    names.silent = true;
+    SipPhone former(own_address(2)), server(own_address(3));
+    former.add_user("1001", "secret");
+    server.add_user("1002", "secret");
+    names.add_address("proxy.test", former.host);
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    SipAccount account = phone.account("1001", {former.host});
+    copy_text(account.proxies[0].address, "proxy.test");
+    account.proxies[0].port = 5060;
+    sip::set_account(0, &account, false);
+    sip::register_line(0);
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    sip::unregister_line(0, false);
+    ASSERT_TRUE(phone.hears("deregistered 0 0"));
+    phone.register_line(0, "1002", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+
+    names.silent = false;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // it is asked again
+    phone.work();
+    phone.call("2000");
+    server.expect("INVITE");
+    former.send(former.request("MESSAGE", "sip:1002@" + phone.address).with_body("application/xml", "<relogin/>"),
+                phone.address);
+    former.expect("403");
 }
 
 // A telephone exchange puts Carol through without a new call.

@@ -36,8 +36,10 @@ void learn_known_senders(Line& line) {
 
 void know_senders(Line& line, const std::vector<Target>& servers) {
     const size_t before = line.known_senders.size();
+    // The name of a former user's server may be found only now.
     for (const Target& server : servers)
-        if (std::ranges::count(line.known_senders, server.address) == 0) line.known_senders.push_back(server.address);
+        if (line.is_servers_name(server.server_name) && std::ranges::count(line.known_senders, server.address) == 0)
+            line.known_senders.push_back(server.address);
     if (line.known_senders.size() > before) tell_gate_who_is_known();
 }
 

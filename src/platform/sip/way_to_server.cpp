@@ -35,8 +35,11 @@ void use_server(Line& line, const Target& hop, bool is_another) {
     resolve(std::string(text_of(proxy.address)), proxy.port, line.transport(),
             [&line, server = line.registration.server](const std::vector<Target>& found) {
                 know_senders(line, found);
-                const bool is_in_use = server == line.registration.registered_server;
-                if (!found.empty() && is_in_use) use_address(line, found.front(), found);
+                const bool is_in_use = line.is_registered() && server == line.registration.registered_server;
+                // Somebody else may have the line by now, with servers of his own.
+                const std::string_view wanted = text_of(line.way_for_calls(server).address);
+                if (!found.empty() && is_in_use && found.front().server_name == wanted)
+                    use_address(line, found.front(), found);
             });
 }
 
