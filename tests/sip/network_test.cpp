@@ -168,6 +168,23 @@ TEST(Network, FindsAServerBehindARouterThatKnowsNoServices) {
     EXPECT_TRUE(phone.hears("192.0.2.1", 1s)) << "it waits in vain each time";
 }
 
+TEST(Network, WaitsForTheServersOfADomainThatIsAlsoAWebSite) {
+    NameServer slow(own_address(8));
+    slow.knows_only_addresses = true;
+    slow.add_address("pbx.test", "192.0.2.1");
+    slow.add_server("_sip._udp.pbx.test", 10, "one.pbx.test", 5070);
+    slow.add_address("one.pbx.test", "192.0.2.2");
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    look_up(phone, 0);
+    for (int seconds = 0; seconds < 6; ++seconds) {
+        std::this_thread::sleep_for(50ms);
+        phone.pass(1s);
+    }
+    slow.knows_only_addresses = false;
+    EXPECT_TRUE(phone.hears("192.0.2.2"));
+}
+
 TEST(Network, TakesNoRefusalForAnAnswer) {
     NameServer refuses(own_address(8)), fails(own_address(9));
     refuses.refusal = 5;

@@ -186,6 +186,7 @@ struct Search : std::enable_shared_from_this<Search> {
     std::string name;                     // that is asked for now ...
     std::vector<std::string> more_names;  // ... and those to come when nobody knows it
     std::vector<Question> unanswered;     // for services
+    milliseconds began = timers::now();
 
     void begin() {
         learn_name_servers();
@@ -247,16 +248,17 @@ struct Search : std::enable_shared_from_this<Search> {
         });
     }
 
-    // Some routers never answer such questions: then the address of the name itself must do.
+    // Some routers never answer such questions: then the address of the name itself must do. A slow answer is waited
+    // for almost as long as the search may last: at that address there may be nothing but the company's web pages.
     void ask_for_service(const std::string& service_name, uint16_t type, OnRecords then) {
-        constexpr seconds patience{3};
+        const seconds limit(type == DNS_TYPE_SRV ? 7 : 3);
         const auto waiting = std::make_shared<OnRecords>(std::move(then));
         const auto go_on = [waiting](const Records& records) {
             if (*waiting) std::exchange(*waiting, nullptr)(records);
         };
         ask(service_name, type, go_on);
         if (!*waiting) return;
-        call_thread::after(patience,
+        call_thread::after(std::max(began + limit - timers::now(), milliseconds(0)),
                            [self = shared_from_this(), question = std::pair(service_name, type), waiting, go_on] {
                                engine::post([=] {
                                    if (*waiting) self->unanswered.push_back(question);
