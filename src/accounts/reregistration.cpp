@@ -42,7 +42,7 @@ void on_server_changed(uint32_t account) {
 }
 
 static void register_all_sip(bool address_changed) {
-    sip::clear_dns_cache();  // another network may know the servers by other addresses
+    if (address_changed) sip::clear_dns_cache();  // another network may know the servers by other addresses
     for (uint32_t account = 0; account < account_count; ++account) {
         const LineRecord& line = line_record(account, Protocol::sip);
         if (!line.wants_login || line.is_leaving || config::brackets_contact(account)) continue;

@@ -17,6 +17,7 @@
 #include "platform/sip/settings.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
+#include "support/client.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 #include "support/tls_door.h"
@@ -183,6 +184,20 @@ TEST(Network, WaitsForTheServersOfADomainThatIsAlsoAWebSite) {
     }
     slow.knows_only_addresses = false;
     EXPECT_TRUE(phone.hears("192.0.2.2"));
+}
+
+// The cable was out for a moment: a switch may let nothing through yet, and the servers are where they were.
+TEST(Network, RegistersAtTheSameAddressWithoutANameServer) {
+    NameServer names(own_address(8));
+    SipPeer server;
+    server.add_user("1001", "secret");
+    names.add_address("pbx.test", server.host);
+    Client alice;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    ASSERT_TRUE(alice.registers_at("pbx.test", "1001"));
+    names.silent = true;
+    alice.change_network(alice.address);
+    EXPECT_TRUE(alice.registers(0, 5s));
 }
 
 TEST(Network, TakesNoRefusalForAnAnswer) {
