@@ -159,6 +159,31 @@ TEST(Server, IsntThatOfTheNextUserWhenItsNameIsFoundLate) {
     former.expect("403");
 }
 
+// It was away, and the telephone wanted to know whether it is back.
+TEST(Server, HearsNothingOfTheNextUserWhenItsNameIsFoundLate) {
+    NameServer names(own_address(8));
+    names.silent = true;
+    SipPhone former(own_address(2)), backup(own_address(4)), server(own_address(3));
+    backup.add_user("1001", "secret");
+    server.add_user("1002", "secret");
+    names.add_address("first.test", former.host);
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    phone.register_line(0, "1001", {"first.test", backup.host});
+    phone.pass(std::chrono::seconds(8));
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    phone.pass(std::chrono::seconds(150));
+    sip::unregister_line(0, false);
+    ASSERT_TRUE(phone.hears("deregistered 0 0"));
+    phone.register_line(0, "1002", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+
+    names.silent = false;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // it is asked again
+    phone.work();
+    EXPECT_FALSE(former.next(std::chrono::milliseconds(200)));
+}
+
 // A telephone exchange puts Carol through without a new call.
 TEST_F(Senders, TellWhoIsThereNowOnlyWhenTheyAreTheServer) {
     SipLeg call = call_of(server);

@@ -20,7 +20,8 @@ uint32_t first_server(const Line& line) {
 
 // A question about the line's bindings: any answer shows that the server lives, and none changes anything.
 void ask_server(Line& line, uint32_t server_index, std::vector<Target> addresses, const OnAnswer& on_answer) {
-    if (addresses.empty()) return;
+    // The line may be another user's since they were looked up.
+    if (addresses.empty() || !line.is_servers_name(addresses.front().server_name)) return;
     auto probe = std::make_shared<Dialog>(line.id);
     probe->hop = addresses.front();
     probe->target = line.server_uri(server_index);
