@@ -90,6 +90,32 @@ TEST_F(SeveralServers, LeaveACallToASlowOneWhenTheOtherIsDown) {
     EXPECT_TRUE(alice.hears("connected 7001"));
 }
 
+// The other needn't know her line.
+TEST_F(SeveralServers, LeaveACallToASlowOneWhenTheOtherRefusesTheCaller) {
+    register_alice();
+    alice.calls_for_help = true;
+    alice.call("1002");
+    const SipText invite = first.expect("INVITE");
+    alice.pass(2s);
+    backup.reply(call_at_backup(), 403, "Forbidden");
+    EXPECT_TRUE(alice.hears("server_changed 0"));
+    first.reply(invite, 100, "Trying");
+    first.expect("CANCEL");
+    first.takes_call();
+    EXPECT_TRUE(alice.hears("connected 7001"));
+
+    backup.silent = true;  // by which the line goes now
+    alice.call("1002");
+    alice.pass(2s);
+    first.reply(first.expect("INVITE"), 403, "Forbidden");
+    first.expect("ACK");
+    alice.settle();
+    alice.work();
+    EXPECT_FALSE(alice.heard("ended 7002 403"));
+    alice.pass(5s);
+    EXPECT_TRUE(alice.hears("ended 7002 403"));
+}
+
 // The name of the other says nothing to anybody: there is only the slow one.
 TEST_F(SeveralServers, LeaveACallToASlowOneWhenTheOtherIsUnknown) {
     alice.register_line(0, "1001", {first.host, "nobody.example"});

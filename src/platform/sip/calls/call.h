@@ -85,7 +85,8 @@ struct Call : std::enable_shared_from_this<Call> {
     std::vector<uint32_t> other_servers;  // ... and may go as well
     bool was_heard = false;               // somebody has answered our last INVITE, if only with "Trying"
     bool may_ring = false;                // somebody, for our last INVITE: also after it was cancelled
-    bool has_returned = false;            // to a server that was left, and slow
+    bool has_left_silence = false;        // of a server that may only be slow
+    bool has_returned = false;            // to such a server
     CallDestination start;
     std::string called;  // the address that our INVITE is for
     Body extra;          // of the caller's own, beside the session description

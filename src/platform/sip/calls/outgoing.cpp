@@ -234,8 +234,23 @@ void leave_silent_hop(Call& call) {
 void return_to_slow_server(Call& call, uint32_t server, const Target& hop) {
     if (call.is_over() || call.was_heard || call.has_returned) return;
     call.has_returned = true;
+    call.no_answer.stop();
     call.invite->cancel();
     go_by(call, server, hop);
+}
+
+// Another one needn't know the line, while its own may only have been slow.
+bool waits_for_slow_server(Call& call, const Answer& refusal) {
+    constexpr seconds patience{5};
+    constexpr uint32_t of_strangers[] = {401, 403, 407};
+    const bool may_be_let_in = call.start.is_for_help || std::ranges::count(of_strangers, refusal.status) != 0;
+    const bool is_last = call.redirects.empty() && !call.has_returned;
+    if (!std::exchange(call.has_left_silence, false) || !is_last || !may_be_let_in) return false;
+    call.was_heard = false;
+    call.no_answer.start(patience, [&call, refusal] {
+        if (!call.is_over()) on_refused(call, refusal);
+    });
+    return true;
 }
 
 void on_answer(Call& call, const Answer& answer) {
@@ -257,6 +272,7 @@ void on_answer(Call& call, const Answer& answer) {
     // Who calls for help is sent away only when no server lets him through.
     const bool is_for_help = call.start.is_for_help && call.redirects.empty();
     if ((!answer.message || answer.status == 503 || is_for_help) && call_elsewhere(call)) return;
+    if (waits_for_slow_server(call, answer)) return;
     answer.status < 600 ? call_next_target(call, answer) : on_refused(call, answer);
 }
 
@@ -293,6 +309,7 @@ void leave_silence(Call& call) {
         const bool goes_on = call_elsewhere(call);
         // It may still arrive: nobody must ring there later.
         if (silent && (goes_on || is_last)) silent->cancel();
+        call.has_left_silence |= silent && goes_on;
         if (!goes_on) return is_last ? report_end(call, 408) : wait_for_first_answer(call);
     }
     // Whoever gave up has called again meanwhile, and needn't wait as long once more.
