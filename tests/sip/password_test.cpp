@@ -174,6 +174,22 @@ TEST_F(Password, IsProvenToTheServerOfALineThatIsNotRegistered) {
     EXPECT_EQ(value_in(server.expect("INVITE").header("Proxy-Authorization"), "realm"), "example.org");
 }
 
+// The server couldn't hand his goodbye on at first, and the line belongs to another user by now.
+TEST_F(Password, IsProvenByWhoHasHungUpHoweverLate) {
+    alice.call("1002");
+    server.takes_call();
+    ASSERT_TRUE(alice.hears("connected 7001"));
+    sip::hang_up(alice.connection);
+    server.reply(server.expect("BYE"), 503, "");
+    alice.settle();
+    alice.work();
+    const SipAccount next = alice.account("1009", {server.host});
+    sip::set_account(0, &next, false);
+    alice.pass(3s);
+    asks_for_password(server, server.expect("BYE"), 407, server.host);
+    EXPECT_EQ(value_in(server.expect("BYE").header("Proxy-Authorization"), "username"), "1001");
+}
+
 TEST_F(Password, IsProvenByTheBestDigestThatBothKnow) {
     SipAccount account = alice.account("1003", {server.host});
     sip::set_account(1, &account, false);

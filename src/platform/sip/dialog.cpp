@@ -190,7 +190,7 @@ SentPtr Dialog::send(const std::string& method, const Headers& headers, const Bo
     constexpr uint32_t servers_that_may_ask = 3;
     if (remote_tag.empty()) entrance = leads_to_server(lines[line], hop) ? Sender::server : Sender::stranger;
     auto sent = std::make_shared<Sent>();
-    sent->user = {lines[line].authentication_name(), call_control.password(line, Protocol::sip)};
+    sent->user = user ? *user : Login{lines[line].authentication_name(), call_control.password(line, Protocol::sip)};
     sent->cseq = ++cseq;
     Request first = request(method, sent->cseq, headers, body);
     first.on_connection_lost = std::move(on_connection_lost);

@@ -45,6 +45,7 @@ struct Dialog : std::enable_shared_from_this<Dialog> {
     Sender entrance = Sender::stranger;
     std::optional<std::string> realm;  // in which the password was asked for first
     uint32_t cseq = 0, remote_cseq = 0;
+    std::optional<Login> user;  // who goes on speaking here, though the line may be another one's by now
 
     bool is_through_server() const { return entrance != Sender::stranger; }
     bool ends_at_server() const;  // nobody stands behind it

@@ -21,13 +21,14 @@ constexpr Phrase phrases[] = {{403, "Forbidden"}, {404, "Not Found"},           
 // The server may have just started again, and the far end have no connection to it yet: who doesn't hear that the call
 // is over stays behind with an open microphone.
 void say_goodbye(const DialogPtr& dialog, uint32_t more_tries = 10) {
-    dialog->send("BYE", {}, {}, [dialog, more_tries](const Answer& answer) {
+    const SentPtr bye = dialog->send("BYE", {}, {}, [dialog, more_tries](const Answer& answer) {
         constexpr seconds pause{3};
         if (more_tries == 0 || !answer.reached_nobody() || answer.status == 408) return;
         call_thread::after(pause, [dialog, more_tries] {
             if (is_running()) say_goodbye(dialog, more_tries - 1);
         });
     });
+    dialog->user = bye->user;
 }
 
 void refuse(Call& call, const Refusal& refusal) {
