@@ -293,6 +293,18 @@ TEST_F(AccountAtASlowServer, GetsInThoughABackupWasAskedMeanwhile) {
     server.next_logout();
 }
 
+TEST_F(AccountAtASlowServer, GetsInThoughABackupDoesntKnowIt) {
+    SipPeer backup(own_address(3));
+    client.set_server(CALL_D_CFG_SERVER_REG_BACKUP1, backup.host);
+    logs_in();
+    const SipText login = server.next_login();
+    timers::advance(5s);
+    backup.reply(backup.expect("REGISTER"), 403, "Forbidden");
+    EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_CALL_AUTHORIZE_FAILED, 200ms));
+    server.reply(login, 200);
+    EXPECT_TRUE(client.registers());
+}
+
 TEST(Account, ThatIsSwitchedOffStaysOut) {
     SipPeer server;
     Client client;

@@ -185,6 +185,19 @@ TEST_F(SeveralServers, KeepALineThatTheOthersRefuse) {
     EXPECT_FALSE(alice.heard("registered 0 403"));
 }
 
+// What a stranger says is no reason to stay away from her own server.
+TEST_F(SeveralServers, AreAskedAgainSoonWhenTheFirstWasAwayAndTheOtherRefusesTheLine) {
+    register_alice();
+    first.silent = true;
+    backup.register_status = 403;
+    alice.pass(270s);
+    for (int i = 0; i < 300 && !alice.heard("registered 0 408"); ++i) alice.pass(100ms), backup.next(10ms);
+    EXPECT_TRUE(alice.hears("registered 0 408"));
+    first.silent = false;
+    alice.pass(10s);
+    EXPECT_TRUE(alice.hears("registered 0 0"));
+}
+
 // He mustn't try the same password again and again: the server would lock his account.
 TEST_F(SeveralServers, SayThatASlowOneRefusesTheUserWhileTheOtherIsDown) {
     alice.register_line(0, "1007", {first.host, backup.host});

@@ -173,6 +173,12 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
     registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
 }
 
+// One of those who haven't answered yet may still let him in.
+void wait_for_slow_servers(Line& line, uint32_t failure, const std::string& text) {
+    if (line.registration.slow.empty()) return on_failure(line, failure, text);
+    line.registration.no_answer.start(usual_patience, [&line, failure, text] { on_failure(line, failure, text); });
+}
+
 // It has answered after all, while others were asked.
 void return_to_slow_server(Line& line, uint32_t server, const Target& hop, std::vector<Target> addresses) {
     Registration& registration = line.registration;
@@ -225,9 +231,10 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (!answer.server_failed()) {
                 settle_bindings(line, contact, false);
                 // A backup needn't know the line. The server that has it may only have been slow.
-                const bool is_elsewhere =
-                    line.is_registered() && std::ranges::count(registration.untried, registration.registered_server);
-                if (!is_elsewhere) return on_failure(line, answer.status, text);
+                const bool is_elsewhere = line.is_registered() && registration.server != registration.registered_server;
+                if (!is_elsewhere) return wait_for_slow_servers(line, answer.status, text);
+                if (!registration.untried.empty()) return try_next(line);
+                return wait_for_slow_servers(line, registration.failure, registration.failure_text);
             }
             registration.failure = answer.status;
             registration.failure_text = text;
