@@ -797,14 +797,20 @@ TEST_F(SeveralCalls, WhoCannotComeBackToTheConferenceAtOnceIsCalledBackLater) {
 }
 
 TEST_F(SeveralCalls, AConferenceThatIsEndedWhileItBeginsIsOverForAll) {
-    auto [first, second] = two_talks();
-    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
-    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
-    others_.expect("INVITE");  // he is slow to come back
-    ASSERT_EQ(zan_call_localconf_end(), 0U);
-    for (int i = 0; i < 2; ++i) others_.reply(others_.expect("BYE"), 200);
-    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
-    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    for (const bool one_has_left : {false, true}) {
+        SCOPED_TRACE(one_has_left);
+        auto [first, second] = two_talks();
+        ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+        ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+        others_.expect("INVITE");  // he is slow to come back
+        if (one_has_left) {
+            ASSERT_EQ(zan_call_end_call(second.call), 0U);
+        }
+        ASSERT_EQ(zan_call_localconf_end(), 0U);
+        for (int i = 0; i < 2; ++i) others_.reply(others_.expect("BYE"), 200);
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
 }
 
 TEST_F(SeveralCalls, TheShownQualityFollowsOneStepATime) {

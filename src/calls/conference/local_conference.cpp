@@ -275,7 +275,8 @@ Result resume_local_conference() {
 void end_local_conference() {
     // Who has only been asked to come belongs to it, too. The call that it was prepared for goes on without others.
     std::vector<uint32_t> members = local_conference().call_ids();
-    if (members.size() == 1 && local_conference().state == CALL_E_LOCAL_CONF_STATE_CREATED) members.clear();
+    const std::vector prepared_for{local_conference().creator_call};
+    if (members == prepared_for && local_conference().state == CALL_E_LOCAL_CONF_STATE_CREATED) members.clear();
     for (const Call& call : all_calls())
         if (call.joins_local_conference) members.push_back(call.id);
     set_local_conference_state(CALL_E_EVT_LCONF_CONFER_ENDED, no_id);
