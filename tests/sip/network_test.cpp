@@ -129,6 +129,8 @@ TEST(Network, AsksTheNameServersOfTheNetworkThatItIsIn) {
     // Many a router names itself a second time, for its own link.
     machine_asks("nameserver " + own_address(9) + "\nnameserver fe80::1%lo\n");
     EXPECT_TRUE(finds(phone, "192.0.2.2"));
+    machine_asks("");  // the cable was out for a moment
+    EXPECT_TRUE(finds(phone, "192.0.2.2"));
 }
 
 // As its kernel does after `ipv6.disable=1`

@@ -158,8 +158,17 @@ void ask_only(std::span<const sa> servers) {
     name_server_count = static_cast<uint32_t>(servers.size());
 }
 
+bool machine_has_name_servers() {
+    std::ifstream file("/etc/resolv.conf");
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with("nameserver")) return true;
+    return false;
+}
+
 // Another network has other name servers, and they are often written down only a moment after the address is there.
 void learn_name_servers() {
+    // While the cable is out there may be none. It often leads to the same network again.
+    if (name_server_count && chosen_servers.empty() && !machine_has_name_servers()) return;
     struct __res_state known{};
     if (res_ninit(&known) != 0) return;
     own_domains.clear();
