@@ -48,7 +48,7 @@ void on_registered(uint32_t account, Protocol protocol, uint32_t reason, uint32_
 void on_deregistered(uint32_t account, Protocol protocol, uint32_t reason, uint32_t detail);
 void on_server_changed(uint32_t account);
 void on_convene_refused(uint32_t account, const uint32_t* flag);
-void return_to_first_server(uint32_t account);
+void register_between_calls(uint32_t account);
 
 // ... that the server sends the account away ...
 void on_log_out(uint32_t account);

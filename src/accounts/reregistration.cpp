@@ -13,7 +13,7 @@
 
 namespace zan {
 
-void return_to_first_server(uint32_t account) {
+void register_between_calls(uint32_t account) {
     if (account >= account_count) return;
     if (account_is_idle(account))
         logged(register_again(account, Protocol::sip));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -34,7 +35,7 @@ Result change_subscription(uint32_t account, SubscribedEvent event, bool before,
 }
 
 // A line without a transport of its own speaks as the first one does.
-void for_lines_like(uint32_t account, void (*work)(uint32_t line)) {
+void for_lines_like(uint32_t account, const std::function<void(uint32_t line)>& work) {
     work(account);
     for (uint32_t line = 1; account == main_account && line < account_count; ++line) {
         const SipAccountSettings& other = *config::sip_account(line);
@@ -86,13 +87,17 @@ Result change_transport(uint32_t account, const void* value) {
     const uint32_t before = config::transport_mode(account);
     config::sip_account(account)->sip.transport_mode = wanted;
     if (before == wanted) return 0;
-    for_lines_like(account, [](uint32_t line) {
+    for_lines_like(account, [account](uint32_t line) {
         if (is_logged_out(line, Protocol::sip)) {
             sip::clear_dns_cache();
             SipServerChoice manner;
             if (get_sip_server_choice(line, &manner) == 0) logged(sip::set_server_choice(line, &manner));
         }
-        follow_wish_later(line, Protocol::sip);
+        // Whoever talks on another line than the one that is set isn't cut off.
+        if (line == account || account_is_idle(line))
+            follow_wish_later(line, Protocol::sip);
+        else
+            register_between_calls(line);
     });
     return 0;
 }

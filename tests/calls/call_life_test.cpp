@@ -88,6 +88,21 @@ TEST_F(CallLife, BobCallsAndAliceAnswers) {
     EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
 }
 
+TEST_F(CallLife, GoesOnWhenTheTransportOfTheFirstLineChanges) {
+    ASSERT_TRUE(alice.registers_at(bob, "1501", 1));
+    uint32_t call = CALL_D_INVALID_ID;
+    ASSERT_EQ(zan_call_create_callid(1, 0, 0, &call), 0u);
+    zan_call_start_call_bycallid(call, CALL_E_CALL_TYPE_AUDIO, "2001");
+    SipLeg leg = bob.takes_call();
+    ASSERT_TRUE(alice.next(connected));
+    alice.set(CALL_D_CFG_SIP_TRANS_MODE, 2u);
+    ASSERT_TRUE(alice.registers(0));
+    leg.hangs_up();
+    EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
+    EXPECT_TRUE(alice.registers(1));
+    EXPECT_TRUE(bob.binding("1501").contact.ends_with("transport=tcp"));
+}
+
 TEST_F(CallLife, NobodyAnswersBobAlsoWhenAnAnswerToSomethingElseWasGiven) {
     bob.begins_call(alice_uri(), alice.address);
     const uint32_t call = next_incoming_call();
