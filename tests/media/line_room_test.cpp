@@ -70,7 +70,7 @@ TEST(LineRoom, IsUsedButLeftToTheVoice) {
 TEST(LineRoom, IsFoundAgainWhenTheWayBecomesLongerOrOthersLeave) {
     LineRoom room;
     uint64_t sent = 0;
-    std::chrono::milliseconds now{0};
+    std::chrono::milliseconds now = std::chrono::hours(2);
     const auto pass = [&](int seconds, double ms) {
         for (int i = 0; i < 10 * seconds; ++i) {
             now += std::chrono::milliseconds(100);
@@ -83,6 +83,9 @@ TEST(LineRoom, IsFoundAgainWhenTheWayBecomesLongerOrOthersLeave) {
     EXPECT_EQ(pass(5, 20), 2000);
     EXPECT_LT(pass(2, 200), 300);
     EXPECT_EQ(pass(40, 200), 2000);
+    EXPECT_LT(pass(2, 400), 300);
+    now -= std::chrono::hours(1);  // somebody has set the clock
+    EXPECT_EQ(pass(40, 20), 2000);
 }
 
 TEST(LineRoom, IsTriedCarefullyWhereNobodyTellsOfIt) {

@@ -20,6 +20,7 @@ void LineRoom::hear(const Trip& trip) {
     const auto since = heard_.empty() ? 0ns : trip.left - heard_.back().trip.left;
     // The clock may have been set.
     if (since <= 0ns || since > too_long_ago) heard_.clear();
+    if (since < 0ns) full_since_ = grown_at_ = trip.left;
     const double wait = wait_of(trip, heard_.empty() ? 0 : seconds(since));
     // A single one that comes late says nothing: radio does that.
     const bool is_alone = heard_.empty() || (since < moment && heard_.back().wait < long_wait);
