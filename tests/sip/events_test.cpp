@@ -229,6 +229,22 @@ TEST_F(Events, ArePublishedInPlaceOfTheFormerOnes) {
     EXPECT_EQ(last.header("Expires"), "0");
 }
 
+// The answer that tells its name may come when somebody else has the line.
+TEST_F(Events, AreWithdrawnByWhoPublishedThem) {
+    constexpr uint32_t busy = 2;
+    ASSERT_EQ(sip::publish_activity(0, busy), 0u);
+    const SipText slow = server.expect("PUBLISH");
+    sip::unregister_line(0, false);
+    ASSERT_TRUE(phone.hears("deregistered 0 0"));
+    const SipAccount next = phone.account("1002", {server.host});
+    ASSERT_EQ(sip::set_account(0, &next, false), 0u);
+    server.send_back(slow, server.answer_to(slow, 200).add("SIP-ETag", "1"));
+    const SipText last = server.expect("PUBLISH");
+    EXPECT_EQ(last.header("Expires"), "0");
+    server.send_back(last, server.answer_to(last, 401).add("WWW-Authenticate", "Digest realm=\"a\", nonce=\"1\""));
+    EXPECT_NE(server.expect("PUBLISH").header("Authorization").find("username=\"1001\""), std::string::npos);
+}
+
 struct ConferenceServer : Events {};
 
 // What is lost on its way comes again. A conference that has just been unlocked would be locked by that.

@@ -185,12 +185,14 @@ Request Dialog::request(const std::string& method, uint32_t number, const Header
     return request;
 }
 
+Login user_of(uint32_t line) { return {lines[line].authentication_name(), call_control.password(line, Protocol::sip)}; }
+
 SentPtr Dialog::send(const std::string& method, const Headers& headers, const Body& body, OnAnswer on_answer,
                      OnConnectionLost on_connection_lost) {
     constexpr uint32_t servers_that_may_ask = 3;
     if (remote_tag.empty()) entrance = leads_to_server(lines[line], hop) ? Sender::server : Sender::stranger;
     auto sent = std::make_shared<Sent>();
-    sent->user = user ? *user : Login{lines[line].authentication_name(), call_control.password(line, Protocol::sip)};
+    sent->user = user ? *user : user_of(line);
     sent->cseq = ++cseq;
     Request first = request(method, sent->cseq, headers, body);
     first.on_connection_lost = std::move(on_connection_lost);

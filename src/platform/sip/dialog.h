@@ -70,6 +70,7 @@ private:
 };
 using DialogPtr = std::shared_ptr<Dialog>;
 
+Login user_of(uint32_t line);               // who has it now
 std::string new_token(size_t length = 16);  // can't be guessed
 
 }  // namespace zan::sip
