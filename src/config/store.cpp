@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
-#include <utility>
 
 #include "common/log.h"
 #include "config/account_names.h"
@@ -41,12 +40,14 @@ bool* enable_switch(uint32_t account, Protocol protocol) {
 
 bool is_taken(uint32_t account) { return store->sip[account].account.enabled || store->h323[account].account.enabled; }
 
-// What is set for all has the first account's number. While nobody has that account, it is for whoever comes.
+// What is set for all has the first account's number. While nobody has that account, it is for whoever comes. Who has
+// it keeps his own until he gives it back, also while it is switched off.
 UserSettings& settings_of_first() {
-    const bool had_copy = std::exchange(first_has_copy, is_taken(main_account));
-    if (!first_has_copy) return store->shared;
-    if (!had_copy) (*copies)[main_account] = store->shared;
-    return (*copies)[main_account];
+    if (!first_has_copy && is_taken(main_account)) {
+        (*copies)[main_account] = store->shared;
+        first_has_copy = true;
+    }
+    return first_has_copy ? (*copies)[main_account] : store->shared;
 }
 
 void forget_portal_login(ConferenceSettings& own) {
@@ -136,6 +137,7 @@ Result config::release_account(uint32_t account, Protocol protocol) {
     }
     // The next user of this account starts like everybody else.
     (*copies)[account] = store->shared;
+    if (account == main_account) first_has_copy = is_taken(main_account);
     install_default_tables(account);
     install_default_resolutions(account);
     return 0;

@@ -39,6 +39,12 @@ TEST_F(Users, EachHasSettingsOfHisOwn) {
     EXPECT_EQ(config::setting_number(CALL_D_CFG_MEDIA_RTP_PRIORITY | second), 2U);
     EXPECT_EQ(config::media_settings_of(first)->codecs[codec_named("G711U")].enabled, 0U);
     EXPECT_EQ(config::media_settings_of(second)->codecs[codec_named("G711U")].enabled, 1U);
+
+    // Also when his account is switched off for a while.
+    for (const uint32_t on : {0, 1}) {
+        set(CALL_D_CFG_ACCOUNT_ENABLE_SIP | first, on);
+        EXPECT_EQ(config::setting_number(CALL_D_CFG_MEDIA_RTP_PRIORITY | first), 1U) << on;
+    }
 }
 
 TEST_F(Users, AValueWaitsWhileAnotherUserTalks) {
