@@ -80,12 +80,13 @@ void Line::find_ways() {
 }
 
 std::vector<Target> Line::found_way(uint32_t server) const {
+    return still_leads_to(server, ways[server]) ? ways[server] : std::vector<Target>();
+}
+
+bool Line::still_leads_to(uint32_t server, const std::vector<Target>& found) const {
     const SipServer& way = way_for_calls(server);
-    const std::vector<Target>& found = ways[server];
-    // The account may have changed meanwhile.
-    const bool is_it = !found.empty() && found.front().server_name == text_of(way.address) &&
-                       found.front().transport == transport() && (!way.port || found.front().port == way.port);
-    return is_it ? found : std::vector<Target>();
+    return !found.empty() && found.front().server_name == text_of(way.address) &&
+           found.front().transport == transport() && (!way.port || found.front().port == way.port);
 }
 
 std::string Line::scheme() const { return transport() == sip_tls && !service.tls_with_sip_uri ? "sips" : "sip"; }

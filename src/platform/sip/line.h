@@ -89,6 +89,8 @@ struct Line {
     const SipServer& way_for_calls(uint32_t server) const;
     void find_ways();  // for calls that leave a silent server
     std::vector<Target> found_way(uint32_t server) const;
+    // The account may have changed since these were looked up.
+    bool still_leads_to(uint32_t server, const std::vector<Target>& found) const;
 
     uint32_t transport() const;
     std::string scheme() const;                    // of addresses on its server

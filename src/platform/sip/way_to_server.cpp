@@ -36,10 +36,7 @@ void use_server(Line& line, const Target& hop, bool is_another) {
             [&line, server = line.registration.server](const std::vector<Target>& found) {
                 know_senders(line, found);
                 const bool is_in_use = line.is_registered() && server == line.registration.registered_server;
-                // Somebody else may have the line by now, with servers of his own.
-                const std::string_view wanted = text_of(line.way_for_calls(server).address);
-                if (!found.empty() && is_in_use && found.front().server_name == wanted)
-                    use_address(line, found.front(), found);
+                if (is_in_use && line.still_leads_to(server, found)) use_address(line, found.front(), found);
             });
 }
 

@@ -71,8 +71,7 @@ std::string document_of(const Line& line, const Activity& activity) {
     return xml_text(document, "<?xml version=\"1.0\"?>");
 }
 
-void withdraw(Dialog& dialog, const std::string& tag, const Login& user) {
-    dialog.user = user;
+void withdraw(Dialog& dialog, const std::string& tag) {
     dialog.send("PUBLISH", {{"Event", "presence"}, {"Expires", "0"}, {"SIP-If-Match", tag}});
 }
 
@@ -82,12 +81,12 @@ void refresh_after(Line& line, seconds pause) {
     publications[line.id].refresh.start(pause, [&line] { publish(line); });
 }
 
-void on_answer(Line& line, const DialogPtr& dialog, const Login& user, const Answer& answer) {
+void on_answer(Line& line, const DialogPtr& dialog, const Answer& answer) {
     if (!answer.is_final()) return;
     const std::string tag = answer.accepted() ? std::string(answer.message->header("SIP-ETag")) : "";
     Publication& publication = publications[line.id];
     if (publication.dialog != dialog) {  // its owner has left meanwhile
-        if (!tag.empty()) withdraw(*dialog, tag, user);
+        if (!tag.empty()) withdraw(*dialog, tag);
         return;
     }
     publication.awaits_answer = false;
@@ -125,10 +124,10 @@ void publish(Line& line) {
     const Body body =
         brings_it ? Body{"application/pidf+xml", document_of(line, activities[publication.activity])} : Body{};
     publication.is_told = publication.awaits_answer = true;
-    publication.dialog->send("PUBLISH", headers, body,
-                             [&line, dialog = publication.dialog, user = user_of(line.id)](const Answer& answer) {
-                                 on_answer(line, dialog, user, answer);
-                             });
+    publication.dialog->user = user_of(line.id);  // who may have left when the answer comes
+    publication.dialog->send("PUBLISH", headers, body, [&line, dialog = publication.dialog](const Answer& answer) {
+        on_answer(line, dialog, answer);
+    });
 }
 
 }  // namespace
@@ -147,8 +146,7 @@ Result publish_activity(uint32_t account, uint32_t activity) {
 void withdraw_publication(const Line& line) {
     const Publication& publication = publications[line.id];
     // One that is on its way gets another tag: its answer says which.
-    if (!publication.tag.empty() && !publication.awaits_answer)
-        withdraw(*publication.dialog, publication.tag, user_of(line.id));
+    if (!publication.tag.empty() && !publication.awaits_answer) withdraw(*publication.dialog, publication.tag);
     forget_publications(&line);
 }
 
