@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "media/picture_test.h"
+#include "media_session.h"
 #include "support/simulated_cameras.h"
 
 using namespace zan;
@@ -22,16 +23,6 @@ struct Call {
     uint32_t fewest = pictures_a_second;  // a second, in ten seconds
     uint32_t shown = 0;                   // in the last ten seconds
 };
-
-void demand(bool is_done) {
-    if (!is_done) std::abort();
-}
-
-uint16_t port_of(uint32_t session) {
-    MediaAddress local = address("127.0.0.1", 0);
-    demand(get_local_address(session, main_video, &local) == done);
-    return local.rtp_port;
-}
 
 void run(uint32_t session, uint16_t far_end, Direction direction, uint32_t kbits) {
     ChannelRecord channel;

@@ -8,6 +8,7 @@
 #include <queue>
 
 #include "media/picture_test.h"
+#include "media_session.h"
 
 using namespace zan;
 using namespace zan::media;
@@ -16,10 +17,6 @@ namespace {
 
 constexpr uint32_t width = 1280, height = 720, steps = 50;
 constexpr uint32_t kbits_agreed = 1920;
-
-void demand(bool is_done) {
-    if (!is_done) std::abort();
-}
 
 // Carries so many kbit/s from the left to the right, and as much as comes the other way.
 class Router {
@@ -127,12 +124,6 @@ double sharpness(const Shown& shown, const std::vector<uint8_t>& scene) {
         least = std::min(least, sum / count);
     }
     return 10 * std::log10(255 * 255 / std::max(least, 0.1));
-}
-
-uint16_t port_of(uint32_t session, MediaType type) {
-    MediaAddress local = address("127.0.0.1", 0);
-    demand(get_local_address(session, type, &local) == done);
-    return local.rtp_port;
 }
 
 void run(uint32_t session, MediaType type, Direction direction, uint16_t far_end) {

@@ -98,11 +98,7 @@ void long_way_of_a_call() {
     SipPeer bob(own_address(3));
     alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");
-    std::string steps;
-    for (int i = 0; i < 450; ++i)
-        steps += "<sip:" + std::to_string(i) + "@a>;index=" + std::to_string(i) + ";mp=" + std::to_string(i - 1) + ',';
-    steps += "<sip:3000@a;cause=408>;index=450;mp=449";
-    const SipText ringing = bob.answer_to(invite, 180).add("History-Info", steps);
+    const SipText ringing = bob.answer_to(invite, 180).add("History-Info", long_history());
     print_reading("a call that was forwarded 450 times, to read:", [&] {
         bob.send_back(invite, ringing);
         alice.hears("forwarded 7001 3000 from 449");

@@ -136,11 +136,7 @@ TEST_F(Dialects, TellWhereACallWasForwardedAndNotHowItsNumberWasRewritten) {
 TEST_F(Dialects, MayTellALongWayOfACall) {
     alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");
-    std::string steps;
-    for (int i = 0; i < 450; ++i)
-        steps += "<sip:" + std::to_string(i) + "@a>;index=" + std::to_string(i) + ";mp=" + std::to_string(i - 1) + ',';
-    steps += "<sip:3000@a;cause=408>;index=450;mp=449";
-    bob.send_back(invite, bob.answer_to(invite, 180).add("History-Info", steps));
+    bob.send_back(invite, bob.answer_to(invite, 180).add("History-Info", long_history()));
     EXPECT_TRUE(alice.hears("forwarded 7001 3000 from 449"));
 }
 

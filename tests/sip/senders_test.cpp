@@ -129,12 +129,25 @@ TEST(Server, IsKnownByAllItsAddressesWhenItsNameWasFoundLate) {
     EXPECT_TRUE(phone.hears("must_register_again 0", std::chrono::seconds(5)));
 }
 
+static void next_user_comes(Telephone& phone, SipPhone& server) {
+    server.add_user("1002", "secret");
+    sip::unregister_line(0, false);
+    ASSERT_TRUE(phone.hears("deregistered 0 0"));
+    phone.register_line(0, "1002", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+}
+
+static void is_asked_again(NameServer& names, Telephone& phone) {
+    names.silent = false;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+    phone.work();
+}
+
 TEST(Server, IsntThatOfTheNextUserWhenItsNameIsFoundLate) {
     NameServer names(own_address(8));
     names.silent = true;
     SipPhone former(own_address(2)), server(own_address(3));
     former.add_user("1001", "secret");
-    server.add_user("1002", "secret");
     names.add_address("proxy.test", former.host);
     Telephone phone;
     sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
@@ -144,14 +157,8 @@ TEST(Server, IsntThatOfTheNextUserWhenItsNameIsFoundLate) {
     sip::set_account(0, &account, false);
     sip::register_line(0);
     ASSERT_TRUE(phone.hears("registered 0 0"));
-    sip::unregister_line(0, false);
-    ASSERT_TRUE(phone.hears("deregistered 0 0"));
-    phone.register_line(0, "1002", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
-
-    names.silent = false;
-    std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // it is asked again
-    phone.work();
+    next_user_comes(phone, server);
+    is_asked_again(names, phone);
     phone.call("2000");
     server.expect("INVITE");
     former.send(former.request("MESSAGE", "sip:1002@" + phone.address).with_body("application/xml", "<relogin/>"),
@@ -165,7 +172,6 @@ TEST(Server, HearsNothingOfTheNextUserWhenItsNameIsFoundLate) {
     names.silent = true;
     SipPhone former(own_address(2)), backup(own_address(4)), server(own_address(3));
     backup.add_user("1001", "secret");
-    server.add_user("1002", "secret");
     names.add_address("first.test", former.host);
     Telephone phone;
     sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
@@ -173,14 +179,8 @@ TEST(Server, HearsNothingOfTheNextUserWhenItsNameIsFoundLate) {
     phone.pass(std::chrono::seconds(8));
     ASSERT_TRUE(phone.hears("registered 0 0"));
     phone.pass(std::chrono::seconds(150));
-    sip::unregister_line(0, false);
-    ASSERT_TRUE(phone.hears("deregistered 0 0"));
-    phone.register_line(0, "1002", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
-
-    names.silent = false;
-    std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // it is asked again
-    phone.work();
+    next_user_comes(phone, server);
+    is_asked_again(names, phone);
     EXPECT_FALSE(former.next(std::chrono::milliseconds(200)));
 }
 

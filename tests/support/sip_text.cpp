@@ -114,4 +114,12 @@ std::string md5_hex(std::string_view text) {
     return hex;
 }
 
+std::string long_history() {
+    std::string steps;
+    for (int i = 0; i < 450; ++i)
+        steps += "<sip:" + std::to_string(i) + "@a>;index=" + std::to_string(i) + ";mp=" + std::to_string(i - 1) + ',';
+    steps += "<sip:3000@a;cause=408>;index=450;mp=449";
+    return steps;
+}
+
 }  // namespace zan::test

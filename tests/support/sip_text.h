@@ -38,5 +38,6 @@ std::string value_in(std::string_view text, std::string_view name);
 std::string uri_in(std::string_view address);  // between < and >
 std::string random_text(int length = 10);
 std::string md5_hex(std::string_view text);
+std::string long_history();  // of a call that was sent on 450 times, by 449 to 3000 at last
 
 }  // namespace zan::test
