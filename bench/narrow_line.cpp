@@ -1,6 +1,7 @@
 // A voice beside the pictures of a moving scene, on a line that carries little: how much of it is heard, and what is
 // left for the pictures. The router in between keeps what it can't pass on for 400 ms, as many do.
-//   bench_narrow_line [seconds] [kbit/s ...]
+//   bench_narrow_line [rarely] [seconds] [kbit/s ...]
+// `rarely`: the far end reports every 5 s, as telephones of many makers do.
 #include <sys/wait.h>
 
 #include <cstdio>
@@ -21,7 +22,7 @@ constexpr uint32_t kbits_agreed = 1920;
 // Carries so many kbit/s from the left to the right, and as much as comes the other way.
 class Router {
 public:
-    explicit Router(uint32_t kbits) : kbits_(kbits) {}
+    Router(uint32_t kbits, bool reports_rarely) : kbits_(kbits), reports_rarely_(reports_rarely) {}
     ~Router() {
         ends_ = true;
         thread_.join();
@@ -49,6 +50,7 @@ private:
     struct Way {
         uint16_t left, right;
         PortPair to_left, to_right;
+        ArrivalTime reported = wall_clock();
     };
     struct Waiting {
         PortPair::Part part;
@@ -62,7 +64,10 @@ private:
         const auto end = [part](uint16_t port) {
             return *parse_endpoint("127.0.0.1", static_cast<uint16_t>(port + part));
         };
-        way.to_right.receive(part, [&](auto packet, auto&&...) { way.to_left.send(part, end(way.left), packet); });
+        way.to_right.receive(part, [&](std::span<uint8_t> packet, const Endpoint&, ArrivalTime at) {
+            if (reports_rarely_ && part == PortPair::rtcp) packet = with_rare_reports(packet, way.reported, at);
+            if (!packet.empty()) way.to_left.send(part, end(way.left), packet);
+        });
         way.to_left.receive(part, [&](std::span<uint8_t> packet, const Endpoint&, ArrivalTime at) {
             constexpr ArrivalTime longest_wait = 400ms;
             constexpr size_t heads = 28;  // of IP and UDP
@@ -72,7 +77,20 @@ private:
         });
     }
 
+    // Wishes for pictures or packets pass at any time.
+    static std::span<uint8_t> with_rare_reports(std::span<uint8_t> packet, ArrivalTime& reported, ArrivalTime now) {
+        constexpr uint8_t first_wish = 205;
+        if (now >= reported + 5s) {
+            reported = now;
+            return packet;
+        }
+        while (packet.size() >= 4 && packet[1] < first_wish)
+            packet = packet.subspan(std::min(packet.size(), 4 * (size_t{read16(&packet[2])} + 1)));
+        return packet;
+    }
+
     const uint32_t kbits_;
+    const bool reports_rarely_;
     std::deque<Way> ways_;
     std::queue<Waiting> queue_;
     ArrivalTime free_at_{};
@@ -184,7 +202,8 @@ void see(uint32_t its_width, uint32_t its_height, const uint8_t* i420, uint32_t 
     seen = {its_width, its_height, {i420, i420 + length}};
 }
 
-bool measure(uint32_t kbits, int seconds, const std::string& film, const std::vector<uint8_t>& scene) {
+bool measure(uint32_t kbits, bool reports_rarely, int seconds, const std::string& film,
+             const std::vector<uint8_t>& scene) {
     const std::string sound = film + std::to_string(kbits) + ".wav";
     setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
     setenv("ZAN_CALL_AUDIO_OUT", ("file:" + sound).c_str(), 1);
@@ -196,7 +215,7 @@ bool measure(uint32_t kbits, int seconds, const std::string& film, const std::ve
     uint32_t speaks = 0, hears = 0;
     for (uint32_t* session : {&speaks, &hears})
         demand(create_session(1, 0, false, session) == done && let_pass(*session, everything) == done);
-    Router router(kbits);
+    Router router(kbits, reports_rarely);
     std::array<std::pair<uint16_t, uint16_t>, 2> doors;
     const std::array types{media::audio, main_video};
     for (size_t i = 0; i < 2; ++i) doors[i] = router.connect(port_of(speaks, types[i]), port_of(hears, types[i]));
@@ -231,6 +250,8 @@ bool measure(uint32_t kbits, int seconds, const std::string& film, const std::ve
 
 int main(int count, char** arguments) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    const bool reports_rarely = count > 1 && arguments[1] == std::string_view("rarely");
+    if (reports_rarely) --count, ++arguments;
     const int seconds = count > 1 ? std::atoi(arguments[1]) : 20;
     std::vector<uint32_t> lines;
     for (int i = 2; i < count; ++i) lines.push_back(static_cast<uint32_t>(std::atoi(arguments[i])));
@@ -242,7 +263,7 @@ int main(int count, char** arguments) {
     for (const uint32_t kbits : lines) {
         // Each call has an engine of its own, which opens the devices anew.
         const pid_t one = fork();
-        if (one == 0) std::_Exit(measure(kbits, seconds, film, scene) ? 0 : 1);
+        if (one == 0) std::_Exit(measure(kbits, reports_rarely, seconds, film, scene) ? 0 : 1);
         int status = 1;
         waitpid(one, &status, 0);
         is_good = is_good && status == 0;

@@ -88,6 +88,54 @@ TEST(LineRoom, IsFoundAgainWhenTheWayBecomesLongerOrOthersLeave) {
     EXPECT_EQ(pass(40, 20), 2000);
 }
 
+// Somebody else's telephone: it reports every 5 s, and asks for a whole picture when a part is missing.
+TEST(LineRoom, IsFoundThoughTheFarEndReportsRarely) {
+    constexpr int voice = 90, seconds = 60, longest_wait = 400;  // kbit/s, s, ms
+    struct Line {
+        double kbits, far;
+        int late;     // ms in which the voice may wait, at most
+        double used;  // at least, in the end
+    };
+    for (const auto& [kbits, far, late, used] :
+         {Line{300, 15, 15000, 120}, {500, 15, 12000, 250}, {800, 15, 12000, 400}, {20000, 15, 0, 2000}}) {
+        SCOPED_TRACE(kbits);
+        LineRoom room;
+        double queue = 0, sent = 0, sent_before = 0, lost = 0, lost_before = 0;  // bits
+        int waits = 0, lost_at = -1, asks = 0;
+        for (int ms = 1; ms <= seconds * 1000; ++ms) {
+            room.limit(2000);
+            sent += room.rate();
+            queue = std::max(queue + room.rate() + voice - kbits, 0.0);
+            if (const double most = longest_wait * kbits; queue > most)
+                lost += queue - most, queue = most, lost_at = ms;
+            waits += queue / kbits > 100;
+            if (ms % 500 == 0 && (asks = lost_at > ms - 500 ? asks + 1 : 0) > 2) room.hear_broken_pictures();
+            if (ms % 1000 == 0) room.pass_second(room.rate());
+            if (ms % 5000 != 0) continue;
+            const double trip = 2 * far + queue / kbits;
+            room.hear({.left = std::chrono::milliseconds(ms),
+                       .ms = trip,
+                       .bytes_before = static_cast<uint64_t>(sent / 8),
+                       .lost_packets = static_cast<uint32_t>(lost / 8000),
+                       .picture_ms = trip + 40 * room.rate() / kbits});
+            room.hear_loss(100 * (lost - std::exchange(lost_before, lost)) / (sent - std::exchange(sent_before, sent)));
+        }
+
+        EXPECT_LE(waits, late);
+        EXPECT_GE(room.rate(), used);
+    }
+}
+
+TEST(LineRoom, IsKnownAtOnceWhereBothEndsAreNear) {
+    for (const double picture_ms : {3, 25}) {
+        LineRoom room;
+        for (int second = 0; second < 5; ++second) room.pass_second(room.rate());
+        EXPECT_EQ(room.rate(), 500);
+        room.hear({.left = std::chrono::seconds(5), .ms = 1, .bytes_before = 300000, .picture_ms = picture_ms});
+        EXPECT_EQ(room.rate(), picture_ms < 10 ? 2000 : 500);
+    }
+}
+
 TEST(LineRoom, IsTriedCarefullyWhereNobodyTellsOfIt) {
     LineRoom room;
     const auto pass = [&](int seconds) {

@@ -1,5 +1,7 @@
 #include "platform/media/picture/line_room.h"
 
+#include <utility>
+
 namespace zan::media {
 
 using namespace std::chrono_literals;
@@ -16,7 +18,9 @@ double seconds(std::chrono::nanoseconds time) { return std::chrono::duration<dou
 void LineRoom::hear(const Trip& trip) {
     constexpr std::chrono::nanoseconds moment = 200ms, too_long_ago = 20s;
     constexpr double long_wait = 30, little_wait = 15;  // ms
+    constexpr double fast = 8;                          // ms; no narrow line lets a picture through so soon
     quiet_seconds_ = 0;
+    ++heard_in_second_;
     const auto since = heard_.empty() ? 0ns : trip.left - heard_.back().trip.left;
     // The clock may have been set.
     if (since <= 0ns || since > too_long_ago) heard_.clear();
@@ -26,6 +30,12 @@ void LineRoom::hear(const Trip& trip) {
     const bool is_alone = heard_.empty() || (since < moment && heard_.back().wait < long_wait);
     heard_.push_back({trip, wait});
     while (heard_.size() > 2 && heard_[1].trip.left + moment <= trip.left) heard_.pop_front();
+    if (trip.picture_ms && *trip.picture_ms < fast) {
+        proven_ = rate_;
+        rate_ *= 4;
+        full_at_ = endless;
+        return;
+    }
     if (heard_.size() < 2) return;
 
     const auto& [first, first_wait] = heard_.front();
@@ -39,7 +49,7 @@ void LineRoom::hear(const Trip& trip) {
         rate_ = std::min(rate_, std::max((is_used ? carried : rate_) * part_to_empty, least));
     } else if (wait > little_wait) {
         rate_ = std::min(rate_, proven_);
-    } else if (is_used && trip.lost_packets <= first.lost_packets + 1) {
+    } else if (is_used && trip.lost_packets <= first.lost_packets + std::max(time, 1.0)) {
         grow(trip, seconds(since));
     }
 }
@@ -74,19 +84,33 @@ void LineRoom::grow(const Trip& trip, double passed) {
 
 void LineRoom::hear_loss(double loss) {
     constexpr double much = 10;
+    constexpr uint32_t long_ago = 5;
     if (loss <= much) return;
+    // Rare reports tell of what has been mended since.
+    if (hears_rarely() && seconds_since_broken_ <= long_ago) return;
     full_at_ = rate_;
     if (!heard_.empty()) full_since_ = heard_.back().trip.left;
-    rate_ = std::min(rate_, std::max(rate_ * (1 - loss / 200), least));
+    rate_ = std::min(rate_, std::max(rate_ * (1 - loss / (hears_rarely() ? 100 : 200)), least));
+}
+
+void LineRoom::hear_broken_pictures() {
+    constexpr uint32_t patience = 2;  // what waits on the line gets through first
+    if (!hears_rarely() || seconds_since_broken_ < patience) return;
+    seconds_since_broken_ = 0;
+    if (rate_ > proven_) full_at_ = rate_;
+    rate_ = std::max(std::min(rate_, proven_) * part_to_empty, least);
 }
 
 void LineRoom::pass_second(uint32_t sent) {
     constexpr double usual = 500, step = 1.08;
-    constexpr uint32_t soon = 2, never = 10;
-    if (++quiet_seconds_ < soon || sent < rate_ / 2 || rate_ >= full_at_ * surely_free) return;
+    constexpr uint32_t long_quiet = 10, few = 2;
+    ++quiet_seconds_;
+    ++seconds_since_broken_;
+    rare_seconds_ = std::exchange(heard_in_second_, 0) < few ? rare_seconds_ + 1 : 0;
+    if (!hears_rarely() || sent < rate_ / 2 || rate_ >= full_at_ * surely_free) return;
     // Nearly every line carries the usual. Who never reports may have a better one.
-    const double wanted = quiet_seconds_ < never ? usual : rate_ * step;
-    rate_ = std::min(std::max(rate_, wanted), full_at_ * surely_free);
+    if (full_at_ == endless) rate_ = std::max(rate_, usual);
+    if (quiet_seconds_ >= long_quiet) rate_ = std::min(rate_ * step, full_at_ * surely_free);
 }
 
 }  // namespace zan::media

@@ -20,14 +20,19 @@ public:
         std::optional<double> there_ms{};  // by a clock that nobody knows: only changes count
         uint64_t bytes_before = 0;
         uint32_t lost_packets = 0;
+        std::optional<double> picture_ms{};  // there and back, with a picture that left at once right before it
     };
     void hear(const Trip& trip);
 
     // What got lost since the last time, in percent.
     void hear_loss(double loss);
 
+    // The far end goes on asking for whole pictures: what it gets is broken.
+    void hear_broken_pictures();
+
     // Once a second, with what was sent in it (kbit/s): some far ends tell little of the line, or nothing.
     void pass_second(uint32_t sent);
+    bool hears_rarely() const { return rare_seconds_ > 1; }
 
     // More isn't wanted.
     void limit(uint32_t kbits) { rate_ = std::min<double>(rate_, kbits); }
@@ -35,8 +40,9 @@ public:
     uint32_t rate() const { return static_cast<uint32_t>(rate_); }  // kbit/s
 
 private:
+    static constexpr double endless = std::numeric_limits<double>::infinity();
     struct Way {
-        double shortest = std::numeric_limits<double>::infinity();  // ms; nothing waited then
+        double shortest = endless;  // ms; nothing waited then
 
         double wait(double ms, double lengthening);
     };
@@ -50,11 +56,12 @@ private:
 
     double rate_ = 200;  // every line carries that beside the voice
     double proven_ = rate_;
-    double full_at_ = std::numeric_limits<double>::infinity();
+    double full_at_ = endless;
     std::chrono::nanoseconds full_since_{0}, grown_at_{0};
     Way there_, there_and_back_;
     std::deque<Heard> heard_;  // in the last moment
-    uint32_t quiet_seconds_ = 0;
+    uint32_t heard_in_second_ = 0, quiet_seconds_ = 0, rare_seconds_ = 0;
+    uint32_t seconds_since_broken_ = 3600;  // long ago
 };
 
 }  // namespace zan::media

@@ -206,6 +206,13 @@ void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
     if (!sender_) owes_key_frame_ = false;
     if (!owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
     owes_key_frame_ = false;
+    constexpr milliseconds soon = 800ms;
+    constexpr uint32_t too_many = 3;
+    key_frames_in_row_ = now - sent_key_frame_at_ < soon ? key_frames_in_row_ + 1 : 1;
+    if (key_frames_in_row_ >= too_many) {
+        room_.hear_broken_pictures();
+        follow_room();
+    }
     sent_key_frame_at_ = now;
     sender_->ask_for_key_frame();
 }
@@ -230,7 +237,7 @@ void PictureStream::hear_line(RtpStream& stream) {
     const StreamCounters counters = stream.counters();
     if (!sender_ || std::exchange(answered_report_, counters.answered_report) == counters.answered_report) return;
     room_.hear({counters.answered_report, counters.round_trip_ms, counters.way_there_ms, counters.bytes_before_answered,
-                counters.far_lost_packets});
+                counters.far_lost_packets, counters.picture_trip_ms});
     follow_room();
 }
 
@@ -275,6 +282,7 @@ void PictureStream::measure(RtpStream& stream) {
     if (sender_) {
         sender_->keep_rate(meter_.sent_rate());
         room_.pass_second(meter_.sent_rate());
+        stream.report_behind_pictures(room_.hears_rarely());
         follow_room();
     }
     // Some senders know no other way to find out what the line bears.

@@ -165,10 +165,12 @@ void RtpStream::send_waiting() {
     std::unique_lock lock(mutex_);
     while (paced_.is_on()) {
         const auto now = std::chrono::steady_clock::now();
-        if (const auto packet = paced_.take(now))
+        if (const auto packet = paced_.take(now)) {
             leave(*packet);
-        else
+            if (reports_behind_pictures_) report_behind(*packet);
+        } else {
             paced_changes_.wait_until(lock, paced_.next(now));
+        }
     }
 }
 
