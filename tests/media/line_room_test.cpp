@@ -109,7 +109,7 @@ TEST(LineRoom, IsFoundThoughTheFarEndReportsRarely) {
             if (const double most = longest_wait * kbits; queue > most)
                 lost += queue - most, queue = most, lost_at = ms;
             waits += queue / kbits > 100;
-            if (ms % 500 == 0 && (asks = lost_at > ms - 500 ? asks + 1 : 0) > 2) room.hear_broken_pictures();
+            if (ms % 500 == 0 && (asks = lost_at > ms - 500 ? asks + 1 : 0) > 4) room.hear_broken_pictures();
             if (ms % 1000 == 0) room.pass_second(room.rate());
             if (ms % 5000 != 0) continue;
             const double trip = 2 * far + queue / kbits;

@@ -84,13 +84,26 @@ void LineRoom::grow(const Trip& trip, double passed) {
 
 void LineRoom::hear_loss(double loss) {
     constexpr double much = 10;
-    constexpr uint32_t long_ago = 5;
+    if (hears_rarely()) return hear_old_loss(loss);
     if (loss <= much) return;
-    // Rare reports tell of what has been mended since.
-    if (hears_rarely() && seconds_since_broken_ <= long_ago) return;
     full_at_ = rate_;
     if (!heard_.empty()) full_since_ = heard_.back().trip.left;
-    rate_ = std::min(rate_, std::max(rate_ * (1 - loss / (hears_rarely() ? 100 : 200)), least));
+    rate_ = std::min(rate_, std::max(rate_ * (1 - loss / 200), least));
+}
+
+// Rare reports tell of what may have been mended since.
+void LineRoom::hear_old_loss(double loss) {
+    constexpr double much = 10, little = 3;
+    constexpr uint32_t long_ago = 5;
+    if (seconds_since_broken_ > long_ago) {
+        if (loss <= much) return;
+        full_at_ = rate_ * (1 - loss / 100);
+        if (!heard_.empty()) full_since_ = heard_.back().trip.left;
+        rate_ = std::min(rate_, std::max(full_at_ * part_to_empty, least));
+    } else if (loss < little && full_at_ < endless) {
+        // It wasn't a full line that broke the pictures.
+        proven_ = rate_ = std::max(rate_, full_at_ * surely_free);
+    }
 }
 
 void LineRoom::hear_broken_pictures() {

@@ -53,6 +53,7 @@ private:
 
     double wait_of(const Trip& trip, double passed);
     void grow(const Trip& trip, double passed);
+    void hear_old_loss(double loss);
 
     double rate_ = 200;  // every line carries that beside the voice
     double proven_ = rate_;

@@ -206,10 +206,10 @@ void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
     if (!sender_) owes_key_frame_ = false;
     if (!owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
     owes_key_frame_ = false;
-    constexpr milliseconds soon = 800ms;
-    constexpr uint32_t too_many = 3;
-    key_frames_in_row_ = now - sent_key_frame_at_ < soon ? key_frames_in_row_ + 1 : 1;
-    if (key_frames_in_row_ >= too_many) {
+    // After a single loss, too, the far end asks until the whole picture is there.
+    constexpr milliseconds soon = 800ms, time_of_picture = 2s;
+    if (now - sent_key_frame_at_ > soon) asked_since_ = now;
+    if (now - asked_since_ >= time_of_picture) {
         room_.hear_broken_pictures();
         follow_room();
     }

@@ -104,8 +104,8 @@ private:
     std::unique_ptr<PictureSender> sender_;
     bool owes_key_frame_ = false;
     milliseconds key_frame_gap_{0}, sent_key_frame_at_{0};
-    uint32_t key_frames_in_row_ = 0;
-    uint32_t preview_ = 0;  // a look at the camera while nothing is to be sent yet
+    milliseconds asked_since_{0};  // again and again
+    uint32_t preview_ = 0;         // a look at the camera while nothing is to be sent yet
     std::unique_ptr<PictureReceiver> receiver_;
     uint32_t seen_start_ = 0;  // of receiving, whose first picture was told or is awaited
     PictureRequest request_ = PictureRequest::loss;
