@@ -307,6 +307,24 @@ TEST(Registration, SurvivesAConnectionThatIsForgottenOnTheWay) {
     EXPECT_EQ(server.binding("1001").accepted, 2);
 }
 
+// Several things depend on the connection, and each hears that it has ended.
+TEST(Registration, SaysACallOnceMoreWhenItsConnectionHasEnded) {
+    SipPeer server;
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    for (uint32_t line = 0; line < 2; ++line) {
+        server.add_user(std::to_string(1000 + line), "secret");
+        sip::set_server_choice(line, &by_tcp);
+        phone.register_line(line, std::to_string(1000 + line), {server.host});
+        ASSERT_TRUE(phone.hears("registered " + std::to_string(line) + " 0"));
+    }
+    phone.call("1002");
+    server.expect("INVITE");
+    server.drop_connections();
+    server.expect("INVITE");
+    EXPECT_TRUE(server.hears_nothing_of("INVITE", 300ms)) << "a server refuses what comes twice";
+}
+
 // Her far end may have no other way to her than the connection that she had opened when they began to talk.
 TEST(Registration, ComesBackAtOnceAndTheSameWayForWhoIsInACall) {
     SipPhone server;

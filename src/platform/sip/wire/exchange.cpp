@@ -60,16 +60,23 @@ struct OpenAnswer {
     ~OpenAnswer() { mem_deref(transaction); }  // none after a final answer
 };
 
+// One by which requests of ours go.
+struct Connection {
+    sa peer{};
+    Ref<sip_keepalive> keepalive;
+};
+
+// One by which a registration was accepted, and on which it depends.
 struct WatchedConnection {
-    Target peer;
-    OnConnectionLost on_lost;  // none where no registration depends on it
+    OnConnectionLost on_lost;
     Ref<sip_keepalive> keepalive;
 };
 
 std::unordered_map<RequestId, std::unique_ptr<OpenRequest>> open_requests;
 std::unordered_map<uint64_t, std::unique_ptr<OpenAnswer>> open_answers;
-std::unordered_set<std::string> without_tcp;  // they didn't take a large request that way
-std::unordered_map<std::string, std::unique_ptr<WatchedConnection>> watched;  // by Call-ID or address
+std::unordered_set<std::string> without_tcp;              // they didn't take a large request that way
+std::unordered_map<const void*, Connection> connections;  // by the library's record of each
+std::unordered_map<std::string, std::unique_ptr<WatchedConnection>> watched;  // by Call-ID
 sip_lsnr* request_listener = nullptr;
 sip_lsnr* answer_listener = nullptr;
 
@@ -93,15 +100,32 @@ void report(RequestId id, Answer answer) {
     call_thread::post([id, answer = std::move(answer)] { deliver(id, answer); });
 }
 
+void watch(const sip_msg* message, sip_keepalive_h* on_end, void* context, Ref<sip_keepalive>& keepalive) {
+    constexpr uint32_t no_pings = 1 << 20;  // not every server answers them; a refresh is sign enough
+    sip_keepalive_start(keepalive.out(), engine::stack(), message, no_pings, on_end, context);
+}
+
+bool goes_by(const Connection& connection, const OpenRequest& open) {
+    const Target& target = open.request.target;
+    sa peer{};
+    return (open.by_tcp_for_its_size || target.transport != sip_udp) &&
+           sa_set_str(&peer, target.address.c_str(), target.port) == 0 && sa_cmp(&peer, &connection.peer, SA_ALL);
+}
+
 // Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So do a goodbye and a
 // login, which several lines may send over one connection.
-void speak_again(const Target& peer) {
+bool is_said_again(const OpenRequest& open) {
     constexpr std::string_view methods[] = {"INVITE", "BYE", "REGISTER"};
+    return !open.is_cancelled && std::ranges::count(methods, open.request.method) != 0;
+}
+
+void on_connection_end(int error, void* context) {
+    const auto ended = connections.extract(context);
+    const Connection& connection = ended.mapped();
+    if (error == ETIMEDOUT) look_for_another_way(connection.peer);
     std::vector<RequestId> unheard;
     for (const auto& [id, open] : open_requests)
-        if (!open->heard_from && !open->is_cancelled && open->request.target == peer &&
-            std::ranges::count(methods, open->request.method) != 0)
-            unheard.push_back(id);
+        if (!open->heard_from && goes_by(connection, *open) && is_said_again(*open)) unheard.push_back(id);
     for (const RequestId id : unheard) {
         OpenRequest& open = *open_requests.at(id);
         open.handle = static_cast<struct sip_request*>(mem_deref(open.handle));
@@ -109,35 +133,27 @@ void speak_again(const Target& peer) {
     }
 }
 
-void on_connection_end(int error, void* context) {
-    const auto& connection = *static_cast<WatchedConnection*>(context);
-    if (error == ETIMEDOUT) look_for_another_way(connection.peer.address);
+void watch_connection(const sip_msg* message) {
+    std::erase_if(connections, [](const auto& known) { return !known.second.keepalive; });  // closed by ourselves
+    Connection& connection = connections[message->sock];
+    if (connection.keepalive) return;
+    connection.peer = message->src;
+    watch(message, on_connection_end, message->sock, connection.keepalive);
+}
+
+void on_registration_lost(int error, void* context) {
     const bool by_us = error == EBADMSG || error == EOVERFLOW;
-    if (connection.on_lost) call_thread::post([on_lost = connection.on_lost, by_us] { on_lost(by_us); });
-    speak_again(connection.peer);
+    call_thread::post([on_lost = static_cast<WatchedConnection*>(context)->on_lost, by_us] { on_lost(by_us); });
 }
 
-void watch_connection(const std::string& name, const Target& peer, const sip_msg* message, OnConnectionLost on_lost) {
-    constexpr uint32_t no_pings = 1 << 20;  // not every server answers them; a refresh is sign enough
-    auto& connection = watched[name] = std::make_unique<WatchedConnection>();
-    connection->peer = peer;
-    connection->on_lost = std::move(on_lost);
-    sip_keepalive_start(connection->keepalive.out(), engine::stack(), message, no_pings, on_connection_end,
-                        connection.get());
-}
-
-void watch_connection_of(const Request& request, const sip_msg* message) {
+void watch_registration(const Request& request, const sip_msg* message) {
     const std::string call_id(request.headers.get("Call-ID"));
-    const bool is_accepted = message->scode < 300;
-    if (is_accepted) watched.erase(call_id);
-    if (message->tp == SIP_TRANSP_UDP) return;
-    if (is_accepted && request.on_connection_lost) {
-        come_back_the_same_way(sip_msg_tcpconn(message));
-        watch_connection(call_id, request.target, message, request.on_connection_lost);
-    } else if (request.target.transport != sip_udp) {
-        // Some servers end the connection with their answer, and the password for them is already on its way.
-        watch_connection(request.target.address, request.target, message, nullptr);
-    }
+    watched.erase(call_id);
+    if (message->tp == SIP_TRANSP_UDP || !request.on_connection_lost) return;
+    come_back_the_same_way(sip_msg_tcpconn(message));
+    auto& connection = watched[call_id] = std::make_unique<WatchedConnection>();
+    connection->on_lost = request.on_connection_lost;
+    watch(message, on_registration_lost, connection.get(), connection->keepalive);
 }
 
 void on_answer(int error, const sip_msg* message, void* context) {
@@ -145,10 +161,12 @@ void on_answer(int error, const sip_msg* message, void* context) {
     const RequestId id = open.id;
     if (message) {
         open.heard_from = true;
+        // Some servers end the connection with their answer, and the password for them is already on its way.
+        if (message->tp != SIP_TRANSP_UDP) watch_connection(message);
         if (message->scode < 200 && gate::answers_too_often(message)) return;
         report(id, {message->scode, copy_of(message)});
         if (message->scode < 200) return;
-        watch_connection_of(open.request, message);
+        if (message->scode < 300) watch_registration(open.request, message);
         open_requests.erase(id);
         return;
     }
@@ -365,6 +383,7 @@ void engine::leave_the_network() {
     for (auto& [id, open] : open_requests) mem_deref(open->handle);
     open_requests.clear();
     open_answers.clear();
+    connections.clear();
     watched.clear();
     without_tcp.clear();
     request_listener = static_cast<sip_lsnr*>(mem_deref(request_listener));

@@ -188,9 +188,7 @@ void set_socket_options(SocketOptions new_options) {
     options = std::move(new_options);
 }
 
-void look_for_another_way(const std::string& address) {
-    sa peer{};
-    if (sa_set_str(&peer, address.c_str(), 0) != 0) return;
+void look_for_another_way(const sa& peer) {
     std::erase_if(known_ways, [&](const Way& way) { return sa_cmp(&way.peer, &peer, SA_ADDR); });
 }
 

@@ -3,6 +3,7 @@
 
 #include <string>
 
+struct sa;
 struct sip_msg;
 struct tcp_conn;
 
@@ -39,7 +40,7 @@ void set_socket_options(SocketOptions options);
 // The next connection to the far end of this one starts from the same port, if that is free ...
 void come_back_the_same_way(const ::tcp_conn* connection);
 // ... unless somebody between them may drop all that comes from there.
-void look_for_another_way(const std::string& address);
+void look_for_another_way(const ::sa& peer);
 void forget_ways();
 
 // An answer that is repeated keeps its datagram socket: nobody else has it.
