@@ -316,6 +316,15 @@ TEST_F(Tls, TrustsNoOtherServer) {
     EXPECT_TRUE(phone.hears("registered 0 0"));
 }
 
+TEST_F(Tls, LeavesAtOnceWhoEndsTheConnectionWithoutAnAnswer) {
+    const Certificates certificates(server.host);
+    TlsDoor door(server.host, certificates.server);
+    server.silent = true;
+    register_by_tls(certificates.authority);
+    for (int i = 0; i < 500 && phone.events.empty(); ++i) server.drop_connections(), server.next(10ms);
+    EXPECT_TRUE(phone.hears("registered 0 503"));
+}
+
 TEST_F(Tls, ShowsACertificateOfItsOwn) {
     const Certificates certificates("phone.example");
     EXPECT_EQ(name_on_certificate_at(phone.address, sip::listening.tls_port), "");

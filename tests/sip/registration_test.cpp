@@ -325,6 +325,43 @@ TEST(Registration, SaysACallOnceMoreWhenItsConnectionHasEnded) {
     EXPECT_TRUE(server.hears_nothing_of("INVITE", 300ms)) << "a server refuses what comes twice";
 }
 
+// As a server does that only starts, or a balancer of load that has nobody behind it.
+TEST(Registration, LeavesAtOnceWhoEndsTheConnectionWithoutAnAnswer) {
+    SipPeer server, backup(own_address(3));
+    backup.add_user("1001", "secret");
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    phone.register_line(0, "1001", {server.host, backup.host});
+    server.expect("REGISTER");
+    server.drop_connections();
+    EXPECT_TRUE(phone.hears("registered 0 0"));
+}
+
+TEST(Registration, ComesBackToWhoEndsTheConnectionWithoutAnAnswer) {
+    SipPeer server;
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    phone.register_line(0, "1001", {server.host});
+    server.expect("REGISTER");
+    server.drop_connections();
+    ASSERT_TRUE(phone.hears("registered 0 503"));
+    phone.pass(9s);
+    EXPECT_TRUE(server.hears_nothing_of("REGISTER", 100ms)) << "not sooner than to who refuses connections";
+    server.add_user("1001", "secret");
+    phone.pass(1s);
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+
+    phone.pass(10s);
+    server.silent = true;  // it starts again
+    for (int i = 0; i < 500 && !phone.heard("registered 0 503"); ++i) server.drop_connections(), server.next(10ms);
+    ASSERT_TRUE(phone.hears("registered 0 503"));
+    server.silent = false;
+    phone.pass(10s);
+    EXPECT_TRUE(phone.hears("registered 0 0"));
+}
+
 // Her far end may have no other way to her than the connection that she had opened when they began to talk.
 TEST(Registration, ComesBackAtOnceAndTheSameWayForWhoIsInACall) {
     SipPhone server;

@@ -63,6 +63,7 @@ struct OpenAnswer {
 // One by which requests of ours go.
 struct Connection {
     sa peer{};
+    bool has_answered = false;
     Ref<sip_keepalive> keepalive;
 };
 
@@ -81,6 +82,7 @@ sip_lsnr* request_listener = nullptr;
 sip_lsnr* answer_listener = nullptr;
 
 void transmit(OpenRequest& open);
+void on_answer(int error, const sip_msg* message, void* context);
 
 // A socket that listens on every address doesn't know its own: the far end needs the one it can answer to.
 int name_the_sender(enum sip_transp, const sa* source, const sa* destination, mbuf* text, void*) {
@@ -119,26 +121,30 @@ bool is_said_again(const OpenRequest& open) {
     return !open.is_cancelled && std::ranges::count(methods, open.request.method) != 0;
 }
 
+// Where nothing has ever been answered nobody is there, as if he had refused the connection.
 void on_connection_end(int error, void* context) {
     const auto ended = connections.extract(context);
     const Connection& connection = ended.mapped();
     if (error == ETIMEDOUT) look_for_another_way(connection.peer);
     std::vector<RequestId> unheard;
     for (const auto& [id, open] : open_requests)
-        if (!open->heard_from && goes_by(connection, *open) && is_said_again(*open)) unheard.push_back(id);
+        if (!open->heard_from && goes_by(connection, *open) && (!connection.has_answered || is_said_again(*open)))
+            unheard.push_back(id);
     for (const RequestId id : unheard) {
         OpenRequest& open = *open_requests.at(id);
         open.handle = static_cast<struct sip_request*>(mem_deref(open.handle));
-        transmit(open);
+        connection.has_answered ? transmit(open) : on_answer(error, nullptr, &open);
     }
 }
 
-void watch_connection(const sip_msg* message) {
+Connection& connection_of(const sip_msg* message) {
     std::erase_if(connections, [](const auto& known) { return !known.second.keepalive; });  // closed by ourselves
     Connection& connection = connections[message->sock];
-    if (connection.keepalive) return;
-    connection.peer = message->src;
-    watch(message, on_connection_end, message->sock, connection.keepalive);
+    if (!connection.keepalive) {
+        connection.peer = message->src;
+        watch(message, on_connection_end, message->sock, connection.keepalive);
+    }
+    return connection;
 }
 
 void on_registration_lost(int error, void* context) {
@@ -162,7 +168,7 @@ void on_answer(int error, const sip_msg* message, void* context) {
     if (message) {
         open.heard_from = true;
         // Some servers end the connection with their answer, and the password for them is already on its way.
-        if (message->tp != SIP_TRANSP_UDP) watch_connection(message);
+        if (message->tp != SIP_TRANSP_UDP) connection_of(message).has_answered = true;
         if (message->scode < 200 && gate::answers_too_often(message)) return;
         report(id, {message->scode, copy_of(message)});
         if (message->scode < 200) return;
@@ -375,6 +381,14 @@ void engine::listen_to_the_network() {
     gate::forget_everything();
     sip_listen(&request_listener, engine::stack(), true, on_request, nullptr);
     sip_listen(&answer_listener, engine::stack(), false, on_stray_answer, nullptr);
+}
+
+void engine::on_connection(void* connection, const sa& peer) {
+    sip_msg first{};
+    first.tp = SIP_TRANSP_TCP;
+    first.sock = connection;
+    first.src = peer;
+    connection_of(&first);
 }
 
 void engine::leave_the_network() {

@@ -8,6 +8,8 @@
 
 #include "platform/sip/message.h"
 
+struct sa;
+
 namespace zan::sip {
 
 // `by_us`: what came on it couldn't be read. Anybody may have sent that by way of the server.
@@ -74,6 +76,8 @@ namespace engine {
 // For engine.cpp, on the library's thread.
 void listen_to_the_network();
 void leave_the_network();
+// For library_hooks.cpp: one that we have opened for requests, under the library's record of it.
+void on_connection(void* connection, const ::sa& peer);
 
 }  // namespace engine
 

@@ -8,10 +8,13 @@
 #include <unistd.h>
 
 #include <mutex>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
 
@@ -99,6 +102,20 @@ tmr after_coming_back{};
 void leave_dead_ways() {
     constexpr uint64_t patience = 4000;  // ms
     tmr_start(&after_coming_back, patience, [](void*) { std::erase_if(known_ways, isnt_answered); }, nullptr);
+}
+
+// ---- Who waits for an answer must hear when the connection ends, also before anything has come on it.
+
+struct Opening {
+    sa peer;
+    tcp_estab_h* on_open;
+};
+std::unordered_map<void*, Opening> openings;  // by the library's record of each; the next one there takes its place
+
+void on_opened(void* connection) {
+    const Opening opening = openings.extract(connection).mapped();
+    opening.on_open(connection);
+    engine::on_connection(connection, opening.peer);
 }
 
 // ---- An answer that is still repeated keeps the socket that it left by, after the telephone has moved away, too.
@@ -274,6 +291,8 @@ int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_o
 // Connections start from the address that the Contact names, so that the far end knows its caller.
 int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_open, tcp_recv_h* on_data,
                        tcp_close_h* on_close, void* context) {
+    const bool is_for_request = expected_server() != nullptr;  // and not for a name server
+    if (is_for_request) openings[context] = {*peer, std::exchange(on_open, on_opened)};
     const auto connect_from = [&](const sa* local) {
         if (const int error = tcp_conn_alloc(connection, peer, on_open, on_data, on_close, context)) return error;
         int error = local ? tcp_conn_bind(*connection, local) : 0;
