@@ -762,6 +762,34 @@ TEST_F(SeveralCalls, HoldCanBeTriedAgainAfterBothSidesAskedAtOnceOrAServerHasLos
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, talk.call));
 }
 
+// A server says that it tries, and dies or loses the answer.
+TEST_F(SeveralCalls, StayAsTheyWereWhenAChangeIsNeverAnswered) {
+    Talk talk = talk_to("2000");
+    const auto waits_in_vain = [&] {
+        const SipText invite = thinks_about_a_change();
+        EXPECT_TRUE(others_.hears_nothing_of("CANCEL", 200ms));
+        timers::advance(16s);
+        others_.reply(others_.expect("CANCEL"), 200);
+        return invite;
+    };
+    ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
+    refuse(waits_in_vain(), 487);
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_FAILED, talk.call));
+    EXPECT_TRUE(others_.media.hears_a_voice());
+
+    ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
+    agree(waits_in_vain());  // the two have crossed
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, talk.call));
+
+    ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
+    refuse(waits_in_vain(), 487);
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_FAILED, talk.call));
+    ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
+    talk.leg.is_asked();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, talk.call));
+    EXPECT_TRUE(others_.media.hears_a_voice());
+}
+
 TEST_F(SeveralCalls, TenAreHeldAndEachComesBack) {
     std::vector<Talk> talks;
     for (int i = 0; i < 10; ++i) {

@@ -106,6 +106,7 @@ struct Call : std::enable_shared_from_this<Call> {
     std::optional<PeerChange> peer_change;
     std::optional<bool> held_by_peer;  // as its last change said, or until it takes our sound again
     SentPtr own_change;                // our INVITE in the call, while it has no answer
+    Timer patience;                    // with it, once somebody tries
     CallChange wanted_change{};        // that call control has asked for last
     bool change_waits = false;         // one that call control wants, for the end of the change that is under way
     SessionTimer timer;

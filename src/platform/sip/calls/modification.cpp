@@ -20,8 +20,9 @@ namespace {
 // ---- What this side wants
 
 // Both sides say that something else has to be over first, each in its own words (RFC 3261, 14.2).
-uint32_t refusal_in(const Answer& answer) {
+uint32_t refusal_in(const Answer& answer, bool was_given_up) {
     constexpr uint32_t pending = 491, answer_got_lost = 504;
+    if (was_given_up) return pending;                  // who waits on hold goes on waiting
     if (answer.status == 408) return answer_got_lost;  // for call control a 408 is the end
     const bool may_ask_again = answer.status == 500 && answer.message && !answer.message->header("Retry-After").empty();
     return may_ask_again ? pending : answer.status;
@@ -42,15 +43,17 @@ bool talks_both_ways(const Agreement& agreement) {
 }
 
 void on_answer(Call& call, CallChange change, const Answer& answer) {
-    if (!call.own_change || !answer.is_final()) return;
+    if (!call.own_change) return;
+    if (!answer.is_final()) return limit_own_change(call);
     if (answer.accepted()) call.dialog->acknowledge(*call.own_change);
+    const bool was_given_up = call.own_change->is_cancelled;
     call.own_change.reset();
     if (call.is_over()) return;
     if (!answer.accepted()) {
         call.media.offered.reset();  // what was agreed before goes on
         // When a server has waited in vain the far end may still be there.
-        const bool is_silent = answer.status == 408 && !answer.message;
-        if (answer.status != 481 && !is_silent) return end_own_change(call, refusal_in(answer));
+        const bool is_silent = answer.status == 408 && !answer.message && !was_given_up;
+        if (answer.status != 481 && !is_silent) return end_own_change(call, refusal_in(answer, was_given_up));
         // The far end has forgotten the call, or is gone.
         tell_result(call, answer.status);
         hang_up(call);
@@ -145,6 +148,14 @@ void end_unconfirmed_change(Call& call) {
 }
 
 }  // namespace
+
+void limit_own_change(Call& call) {
+    const auto& offer = call.media.offered;
+    const bool user_decides = offer && offer->own.has_picture() && !call.media.agreed.has(media::main_video);
+    call.patience.start(seconds(user_decides ? 60 : 16), [&call, change = call.own_change] {
+        if (call.own_change == change) change->cancel();
+    });
+}
 
 void send_waiting_change(Call& call) {
     if (!call.change_waits || call.is_over() || call.own_change || call.peer_change) return;

@@ -10,6 +10,10 @@ void on_peer_change_confirmed(Call& call, const Message& ack);
 void on_early_update(Call& call, uint64_t id, const Message& request, const std::optional<Description>& offer);
 void ask_again_later(uint64_t id);  // something else has to be over first
 
+// A server that is trying may die, or lose the answer: after a while the change is taken back. When that crosses the
+// answer, the answer counts.
+void limit_own_change(Call& call);
+
 // Whoever ends a change calls this: what call control wanted meanwhile follows.
 void send_waiting_change(Call& call);
 

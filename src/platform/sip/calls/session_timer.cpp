@@ -93,7 +93,8 @@ void refresh(Call& call) {
     call.own_change = call.dialog->send("INVITE", headers, sdp_body(call.media.agreed.own),
                                         [weak = call.weak_from_this()](const Answer& answer) {
                                             const CallPtr call = weak.lock();
-                                            if (!call || !answer.is_final() || !call->own_change) return;
+                                            if (!call || !call->own_change) return;
+                                            if (!answer.is_final()) return limit_own_change(*call);
                                             if (answer.accepted()) call->dialog->acknowledge(*call->own_change);
                                             call->own_change.reset();
                                             if (answer.accepted() && !call->is_over())
