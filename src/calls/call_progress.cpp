@@ -47,6 +47,7 @@ void on_ringback(Call& call, const RingbackInfo& info, const char* message) {
         return;
     }
     call.auto_re_call = false;
+    call.rings_there = true;
     tell_ringback(call, info.ringback_kind, message);
 }
 

@@ -166,7 +166,9 @@ struct Call {
     std::string alert_text;
     bool paging = false;
     bool remote_control = false;
-    bool emergency = false;  // somebody calls for help
+    bool emergency = false;                 // somebody calls for help ...
+    call_thread::milliseconds went_out{0};  // ... since then
+    bool rings_there = false;               // or he hears music
     bool auto_answer = false;
     uint32_t auto_answer_time = 0;
     bool have_sdp = false;

@@ -66,7 +66,7 @@ PartnerAnswer on_help_wanted(uint32_t account, const PartnerMessage& message) {
     const FoundCall call = services::create_call(account, 0, 0);
     if (!call) return PartnerAnswer::busy;
     const uint32_t call_id = call->id;
-    if (logged(services::call_for_help(*call, message.number.c_str())) == 0) return PartnerAnswer::done;
+    if (logged(call_for_help_anew(*call, message.number.c_str())) == 0) return PartnerAnswer::done;
     if (Call* left_over = find_call(call_id)) logged(end_call(*left_over));
     return PartnerAnswer::busy;
 }

@@ -259,6 +259,31 @@ TEST_F(CallsForHelp, RingAsLongAsNobodyIsFree) {
     EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 500ms));
 }
 
+// Nobody answers yet, and she dials again.
+TEST_F(CallsForHelp, KeepTheirPlaceAmongThoseWhoWait) {
+    const auto tries_again = [] {
+        uint32_t help = CALL_D_INVALID_ID;
+        EXPECT_EQ(zan_call_create_callid(0, 0, 0, &help), 0U);
+        return zan_call_emergency_call(help, "112");
+    };
+    town_["112"].habit = Habit::rings;
+    const uint32_t first = dials("112");
+    ASSERT_EQ(next(CALL_E_EVT_CALL_RINGBACK), first);
+    timers::advance(1min);
+    EXPECT_NE(tries_again(), 0U);
+    const uint32_t second = dials("112");
+    EXPECT_EQ(next(CALL_E_EVT_CALL_ENDED), second);
+    EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_CALL_ENDED, 300ms));
+
+    // Where it leads nowhere, another try may get further.
+    ASSERT_EQ(zan_call_end_call(first), 0U);
+    town_.sip.silent = true;
+    ASSERT_EQ(tries_again(), 0U);
+    EXPECT_NE(tries_again(), 0U);
+    timers::advance(10s);
+    EXPECT_EQ(tries_again(), 0U);
+}
+
 TEST_F(CallsForHelp, AreNoneWhereSomebodyElseIsCalled) {
     town_["2001"].habit = Habit::rings;
     const uint32_t call = dials("2001");

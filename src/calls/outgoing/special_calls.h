@@ -13,6 +13,9 @@ void tell_one_key_result(const Call& call, uint32_t result);
 // alone. Runs after everything that happens on the call thread.
 void keep_others_waiting();
 
+// In place of one that still rings.
+Result call_for_help_anew(Call& call, const char* number);
+
 namespace services {
 
 Result call_shared_line(Call& call);
