@@ -136,6 +136,44 @@ TEST(LineRoom, IsKnownAtOnceWhereBothEndsAreNear) {
     }
 }
 
+// Gets all that is sent, and reports every 5 s.
+struct RareFarEnd {
+    LineRoom room{};
+    int second = 0;
+    uint64_t bytes = 0;
+
+    uint32_t pass(int seconds, double ms = 40, std::optional<double> picture_ms = {}) {
+        for (; seconds > 0; --seconds) {
+            bytes += room.rate() * 125;
+            room.pass_second(room.rate());
+            if (++second % 5 == 0)
+                room.hear(
+                    {.left = std::chrono::seconds(second), .ms = ms, .bytes_before = bytes, .picture_ms = picture_ms});
+            room.limit(2000);
+        }
+        return room.rate();
+    }
+};
+
+TEST(LineRoom, IsAsGoodAsBeforeAfterAnOutage) {
+    RareFarEnd rare;
+    EXPECT_EQ(rare.pass(60), 2000);
+    rare.room.hear_loss(90);
+    EXPECT_GT(rare.pass(20), 1500);
+
+    LineRoom often;
+    uint64_t bytes = 0;
+    for (int i = 1; i <= 100; ++i) {
+        bytes += often.rate() * 125 / 10;
+        often.hear({.left = std::chrono::milliseconds(100 * i), .ms = 40, .bytes_before = bytes});
+        often.limit(2000);
+        if (i % 10 == 0) often.pass_second(often.rate());
+    }
+    for (int second = 0; second < 4; ++second) often.pass_second(often.rate());
+    often.hear_loss(90);
+    EXPECT_GT(often.rate(), 1000);
+}
+
 TEST(LineRoom, IsTriedCarefullyWhereNobodyTellsOfIt) {
     LineRoom room;
     const auto pass = [&](int seconds) {

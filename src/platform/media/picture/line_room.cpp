@@ -93,13 +93,14 @@ void LineRoom::hear_loss(double loss) {
 
 // Rare reports tell of what may have been mended since.
 void LineRoom::hear_old_loss(double loss) {
-    constexpr double much = 10, little = 3;
+    constexpr double much = 10, little = 3, most = 50;
     constexpr uint32_t long_ago = 5;
     if (seconds_since_broken_ > long_ago) {
         if (loss <= much) return;
-        full_at_ = rate_ * (1 - loss / 100);
+        full_at_ = rate_;
         if (!heard_.empty()) full_since_ = heard_.back().trip.left;
-        rate_ = std::min(rate_, std::max(full_at_ * part_to_empty, least));
+        // More than half gets lost when the line is out, which says nothing of its room.
+        rate_ = std::min(rate_, std::max(rate_ * part_to_empty * (1 - std::min(loss, most) / 100), least));
     } else if (loss < little && full_at_ < endless) {
         // It wasn't a full line that broke the pictures.
         proven_ = rate_ = std::max(rate_, full_at_ * surely_free);
@@ -116,10 +117,13 @@ void LineRoom::hear_broken_pictures() {
 
 void LineRoom::pass_second(uint32_t sent) {
     constexpr double usual = 500, step = 1.08;
-    constexpr uint32_t long_quiet = 10, few = 2;
+    constexpr uint32_t long_quiet = 10, few = 2, many = 5;
+    constexpr int outage = 10;
     ++quiet_seconds_;
     ++seconds_since_broken_;
-    rare_seconds_ = std::exchange(heard_in_second_, 0) < few ? rare_seconds_ + 1 : 0;
+    // Who has reported often does so again after an outage.
+    const uint32_t heard = std::exchange(heard_in_second_, 0);
+    rare_seconds_ = heard < few ? rare_seconds_ + 1 : heard < many ? 0 : -outage;
     if (!hears_rarely() || sent < rate_ / 2 || rate_ >= full_at_ * surely_free) return;
     // Nearly every line carries the usual. Who never reports may have a better one.
     if (full_at_ == endless) rate_ = std::max(rate_, usual);

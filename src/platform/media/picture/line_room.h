@@ -61,7 +61,8 @@ private:
     std::chrono::nanoseconds full_since_{0}, grown_at_{0};
     Way there_, there_and_back_;
     std::deque<Heard> heard_;  // in the last moment
-    uint32_t heard_in_second_ = 0, quiet_seconds_ = 0, rare_seconds_ = 0;
+    uint32_t heard_in_second_ = 0, quiet_seconds_ = 0;
+    int rare_seconds_ = 0;
     uint32_t seconds_since_broken_ = 3600;  // long ago
 };
 
