@@ -174,6 +174,15 @@ TEST(LineRoom, IsAsGoodAsBeforeAfterAnOutage) {
     EXPECT_GT(often.rate(), 1000);
 }
 
+// Many routers let through at once what comes after a pause.
+TEST(LineRoom, IsFilledOnlyOnceWhereASinglePictureGetsThroughFast) {
+    RareFarEnd far_end;
+    EXPECT_EQ(far_end.pass(5, 1, 3), 2000);
+    far_end.pass(2);
+    far_end.room.hear_broken_pictures();
+    EXPECT_LT(far_end.pass(8, 1, 3), 800);
+}
+
 TEST(LineRoom, IsTriedCarefullyWhereNobodyTellsOfIt) {
     LineRoom room;
     const auto pass = [&](int seconds) {

@@ -30,16 +30,22 @@ void LineRoom::hear(const Trip& trip) {
     const bool is_alone = heard_.empty() || (since < moment && heard_.back().wait < long_wait);
     heard_.push_back({trip, wait});
     while (heard_.size() > 2 && heard_[1].trip.left + moment <= trip.left) heard_.pop_front();
-    if (trip.picture_ms && *trip.picture_ms < fast) {
-        proven_ = rate_;
-        rate_ *= 4;
-        full_at_ = endless;
-        return;
+    const auto& [first, first_wait] = heard_.front();
+    const double time = seconds(trip.left - first.left);
+    const bool loses_little = trip.lost_packets <= first.lost_packets + std::max(time, 1.0);
+    if (loses_little && trip.picture_ms && *trip.picture_ms < fast) {
+        // Some lines let a picture through at once, but not many: a leap that filled one isn't tried again.
+        if (!has_leapt_in_vain()) {
+            has_leapt_ = true;
+            proven_ = rate_;
+            rate_ *= 4;
+            full_at_ = endless;
+            return;
+        }
+        rate_ = std::max(rate_, proven_);
     }
     if (heard_.size() < 2) return;
 
-    const auto& [first, first_wait] = heard_.front();
-    const double time = seconds(trip.left - first.left);
     const double kbits = static_cast<double>(trip.bytes_before - first.bytes_before) / 125;
     const bool is_used = kbits / time > rate_ * 0.5;
     if (wait > long_wait && !is_alone) {
@@ -49,7 +55,7 @@ void LineRoom::hear(const Trip& trip) {
         rate_ = std::min(rate_, std::max((is_used ? carried : rate_) * part_to_empty, least));
     } else if (wait > little_wait) {
         rate_ = std::min(rate_, proven_);
-    } else if (is_used && trip.lost_packets <= first.lost_packets + std::max(time, 1.0)) {
+    } else if (is_used && loses_little) {
         grow(trip, seconds(since));
     }
 }

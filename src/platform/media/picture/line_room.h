@@ -51,6 +51,7 @@ private:
         double wait;  // ms
     };
 
+    bool has_leapt_in_vain() const { return has_leapt_ && full_at_ < endless; }
     double wait_of(const Trip& trip, double passed);
     void grow(const Trip& trip, double passed);
     void hear_old_loss(double loss);
@@ -59,6 +60,7 @@ private:
     double proven_ = rate_;
     double full_at_ = endless;
     std::chrono::nanoseconds full_since_{0}, grown_at_{0};
+    bool has_leapt_ = false;
     Way there_, there_and_back_;
     std::deque<Heard> heard_;  // in the last moment
     uint32_t heard_in_second_ = 0, quiet_seconds_ = 0;
