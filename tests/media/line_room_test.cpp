@@ -183,6 +183,21 @@ TEST(LineRoom, IsFilledOnlyOnceWhereASinglePictureGetsThroughFast) {
     EXPECT_LT(far_end.pass(8, 1, 3), 800);
 }
 
+TEST(LineRoom, IsntFullBecauseManyAskForPictures) {
+    RareFarEnd far_end;
+    far_end.pass(7);
+    far_end.room.hear_broken_pictures();
+    far_end.room.hear_loss(0);
+    EXPECT_GT(far_end.pass(20), 700);
+
+    // Once the report tells of losses the next one, without any, isn't about what broke the pictures.
+    far_end.room.hear_broken_pictures();
+    const uint32_t less = far_end.room.rate();
+    far_end.room.hear_loss(30);
+    far_end.room.hear_loss(0);
+    EXPECT_EQ(far_end.room.rate(), less);
+}
+
 TEST(LineRoom, IsTriedCarefullyWhereNobodyTellsOfIt) {
     LineRoom room;
     const auto pass = [&](int seconds) {

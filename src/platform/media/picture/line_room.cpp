@@ -107,9 +107,10 @@ void LineRoom::hear_old_loss(double loss) {
         if (!heard_.empty()) full_since_ = heard_.back().trip.left;
         // More than half gets lost when the line is out, which says nothing of its room.
         rate_ = std::min(rate_, std::max(rate_ * part_to_empty * (1 - std::min(loss, most) / 100), least));
-    } else if (loss < little && full_at_ < endless) {
-        // It wasn't a full line that broke the pictures.
+    } else if (std::exchange(is_suspected_, false) && loss < little && full_at_ < endless) {
+        // It wasn't a full line that broke the pictures. Where nothing got lost it may carry much more.
         proven_ = rate_ = std::max(rate_, full_at_ * surely_free);
+        if (loss <= 0) full_at_ *= 2;
     }
 }
 
@@ -117,6 +118,7 @@ void LineRoom::hear_broken_pictures() {
     constexpr uint32_t patience = 2;  // what waits on the line gets through first
     if (!hears_rarely() || seconds_since_broken_ < patience) return;
     seconds_since_broken_ = 0;
+    is_suspected_ = true;
     if (rate_ > proven_) full_at_ = rate_;
     rate_ = std::max(std::min(rate_, proven_) * part_to_empty, least);
 }

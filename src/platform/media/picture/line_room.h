@@ -66,6 +66,7 @@ private:
     uint32_t heard_in_second_ = 0, quiet_seconds_ = 0;
     int rare_seconds_ = 0;
     uint32_t seconds_since_broken_ = 3600;  // long ago
+    bool is_suspected_ = false;             // of having broken them, until the next report
 };
 
 }  // namespace zan::media
