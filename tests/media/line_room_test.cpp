@@ -198,6 +198,17 @@ TEST(LineRoom, IsntFullBecauseManyAskForPictures) {
     EXPECT_EQ(far_end.room.rate(), less);
 }
 
+// Pictures that leave at once are lost on some lines: they do so only as long as it may help.
+TEST(LineRoom, IsMeasuredWithPicturesOnlyWhereBothEndsAreNear) {
+    for (const double ms : {1, 40}) {
+        RareFarEnd far_end;
+        far_end.pass(4);
+        EXPECT_TRUE(far_end.room.may_leap());
+        far_end.pass(1, ms);
+        EXPECT_EQ(far_end.room.may_leap(), ms < 8);
+    }
+}
+
 TEST(LineRoom, IsTriedCarefullyWhereNobodyTellsOfIt) {
     LineRoom room;
     const auto pass = [&](int seconds) {

@@ -10,6 +10,7 @@ namespace {
 
 constexpr double least = 128;                              // kbit/s; when that fills the line others do
 constexpr double surely_free = 0.85, part_to_empty = 0.8;  // of what filled the line
+constexpr double fast = 8;                                 // ms; no narrow line lets a picture through so soon
 
 double seconds(std::chrono::nanoseconds time) { return std::chrono::duration<double>(time).count(); }
 
@@ -18,7 +19,6 @@ double seconds(std::chrono::nanoseconds time) { return std::chrono::duration<dou
 void LineRoom::hear(const Trip& trip) {
     constexpr std::chrono::nanoseconds moment = 200ms, too_long_ago = 20s;
     constexpr double long_wait = 30, little_wait = 15;  // ms
-    constexpr double fast = 8;                          // ms; no narrow line lets a picture through so soon
     quiet_seconds_ = 0;
     ++heard_in_second_;
     const auto since = heard_.empty() ? 0ns : trip.left - heard_.back().trip.left;
@@ -59,6 +59,8 @@ void LineRoom::hear(const Trip& trip) {
         grow(trip, seconds(since));
     }
 }
+
+bool LineRoom::may_leap() const { return hears_rarely() && (heard_.empty() || there_and_back_.shortest < fast); }
 
 // What the far end sends may wait as well, and some clocks go wrong: neither fills the way there.
 double LineRoom::wait_of(const Trip& trip, double passed) {

@@ -32,7 +32,9 @@ public:
 
     // Once a second, with what was sent in it (kbit/s): some far ends tell little of the line, or nothing.
     void pass_second(uint32_t sent);
-    bool hears_rarely() const { return rare_seconds_ > 1; }
+
+    // Whether `picture_ms` could show that there is much more room.
+    bool may_leap() const;
 
     // More isn't wanted.
     void limit(uint32_t kbits) { rate_ = std::min<double>(rate_, kbits); }
@@ -51,6 +53,7 @@ private:
         double wait;  // ms
     };
 
+    bool hears_rarely() const { return rare_seconds_ > 1; }
     bool has_leapt_in_vain() const { return has_leapt_ && full_at_ < endless; }
     double wait_of(const Trip& trip, double passed);
     void grow(const Trip& trip, double passed);

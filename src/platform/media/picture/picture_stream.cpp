@@ -282,7 +282,7 @@ void PictureStream::measure(RtpStream& stream) {
     if (sender_) {
         sender_->keep_rate(meter_.sent_rate());
         room_.pass_second(meter_.sent_rate());
-        stream.report_behind_pictures(room_.hears_rarely());
+        stream.report_behind_pictures(room_.may_leap() && room_.rate() < line_out_.rate());
         follow_room();
     }
     // Some senders know no other way to find out what the line bears.
