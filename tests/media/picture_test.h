@@ -110,10 +110,15 @@ private:
                 ++lost;
                 return;
             }
-            constexpr size_t report = 32;
-            if (part == PortPair::rtcp && packet.size() > report && packet[packet.size() - 11] == 206) ++given_up;
-            if (part == PortPair::rtcp && !repeats && packet.size() > report && packet[packet.size() - 15] == 205)
-                return;
+            // The type alone may stand in a random name, too.
+            const auto ends_with_wish = [&](size_t size, uint8_t type) {
+                constexpr size_t report = 32;
+                if (part != PortPair::rtcp || packet.size() <= report) return false;
+                const auto wish = packet.last(size);
+                return wish[0] == 0x81 && wish[1] == type;
+            };
+            if (ends_with_wish(12, 206)) ++given_up;
+            if (!repeats && ends_with_wish(16, 205)) return;
             if (part == PortPair::rtp && happens(damage) && packet.size() > rtp_head_size + 4) {
                 const size_t body = packet.size() - rtp_head_size;
                 if (random_() % 2) packet = packet.first(rtp_head_size + random_() % body);
