@@ -252,6 +252,22 @@ TEST_F(Refreshes, TheirAnswerMayMoveTheSound) {
     EXPECT_EQ(alice.channels.back().audio_parameters.remote_address.rtp_port, 4200);
 }
 
+// A server says that it tries, and then nothing more.
+TEST_F(Refreshes, OneThatIsNeverAnsweredDoesNotKeepTheUserFromHolding) {
+    call_refreshed_by("uac", "INVITE, BYE");
+    alice.pass(61s);
+    const SipText refresh = bob.expect("INVITE");
+    bob.reply(refresh, 100, "Trying");
+    sip::modify_connection(alice.connection, CallChange::hold);
+    ASSERT_TRUE(bob.hears_nothing_of("CANCEL", 200ms));
+    alice.pass(16s);
+    bob.reply(bob.expect("CANCEL"), 200);
+    bob.reply(refresh, 487, "Request Terminated");
+    bob.expect("ACK");
+    answer(bob.expect("INVITE"), "uac");
+    EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
+}
+
 // Holding refreshes the session too: Bob counts his time from there.
 TEST_F(Refreshes, AChangeOfTheCallCountsAsOne) {
     call_refreshed_by("uas");
