@@ -91,29 +91,24 @@ void LineRoom::grow(const Trip& trip, double passed) {
 }
 
 void LineRoom::hear_loss(double loss) {
-    constexpr double much = 10;
-    if (hears_rarely()) return hear_old_loss(loss);
+    constexpr double much = 10, most = 50;
+    constexpr uint32_t long_ago = 5;
+    // Rare reports tell of what may have been mended since.
+    if (hears_rarely() && seconds_since_broken_ <= long_ago) return judge_suspicion(loss);
     if (loss <= much) return;
     full_at_ = rate_;
     if (!heard_.empty()) full_since_ = heard_.back().trip.left;
-    rate_ = std::min(rate_, std::max(rate_ * (1 - loss / 200), least));
+    // More than half gets lost when the line is out, which says nothing of its room.
+    const double part = hears_rarely() ? part_to_empty * (1 - std::min(loss, most) / 100) : 1 - loss / 200;
+    rate_ = std::min(rate_, std::max(rate_ * part, least));
 }
 
-// Rare reports tell of what may have been mended since.
-void LineRoom::hear_old_loss(double loss) {
-    constexpr double much = 10, little = 3, most = 50;
-    constexpr uint32_t long_ago = 5;
-    if (seconds_since_broken_ > long_ago) {
-        if (loss <= much) return;
-        full_at_ = rate_;
-        if (!heard_.empty()) full_since_ = heard_.back().trip.left;
-        // More than half gets lost when the line is out, which says nothing of its room.
-        rate_ = std::min(rate_, std::max(rate_ * part_to_empty * (1 - std::min(loss, most) / 100), least));
-    } else if (std::exchange(is_suspected_, false) && loss < little && full_at_ < endless) {
-        // It wasn't a full line that broke the pictures. Where nothing got lost it may carry much more.
-        proven_ = rate_ = std::max(rate_, full_at_ * surely_free);
-        if (loss <= 0) full_at_ *= 2;
-    }
+void LineRoom::judge_suspicion(double loss) {
+    constexpr double little = 3;
+    if (!std::exchange(is_suspected_, false) || loss >= little || full_at_ == endless) return;
+    // It wasn't a full line that broke the pictures. Where nothing got lost it may carry much more.
+    proven_ = rate_ = std::max(rate_, full_at_ * surely_free);
+    if (loss <= 0) full_at_ *= 2;
 }
 
 void LineRoom::hear_broken_pictures() {

@@ -57,7 +57,7 @@ private:
     bool has_leapt_in_vain() const { return has_leapt_ && full_at_ < endless; }
     double wait_of(const Trip& trip, double passed);
     void grow(const Trip& trip, double passed);
-    void hear_old_loss(double loss);
+    void judge_suspicion(double loss);
 
     double rate_ = 200;  // every line carries that beside the voice
     double proven_ = rate_;
