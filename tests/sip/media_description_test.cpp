@@ -3,7 +3,7 @@
 
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/sdp/picture_parameters.h"
-#include "platform/sip/settings.h"
+#include "platform/sip/wire/settings.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 

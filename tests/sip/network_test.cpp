@@ -14,8 +14,8 @@
 #include <thread>
 
 #include "common/log.h"
-#include "platform/sip/settings.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/settings.h"
 #include "sip/name_server.h"
 #include "support/client.h"
 #include "support/sip_phone.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "common/text.h"
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 #include "support/clocks.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "common/text.h"
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
 #include "support/sip_phone.h"

@@ -3,7 +3,7 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 #include "sip/name_server.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"

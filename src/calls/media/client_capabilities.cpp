@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/sip/text.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan {
 

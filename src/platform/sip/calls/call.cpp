@@ -8,13 +8,13 @@
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/calls/floor.h"
 #include "platform/sip/calls/forwarding.h"
+#include "platform/sip/calls/sender.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/sdp/channels.h"
 #include "platform/sip/sdp/picture_parameters.h"
-#include "platform/sip/sender.h"
-#include "platform/sip/settings.h"
-#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/sip/dialog.h"
-#include "platform/sip/line.h"
+#include "platform/sip/lines/dialog.h"
+#include "platform/sip/lines/line.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/sip_api.h"
 

@@ -1,9 +1,9 @@
 #include "platform/sip/calls/destination.h"
 
 #include "platform/sip/sip_api.h"
-#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

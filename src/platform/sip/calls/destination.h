@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 
 namespace zan::sip {
 

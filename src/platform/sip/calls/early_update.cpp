@@ -2,7 +2,7 @@
 
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/modification.h"
-#include "platform/sip/settings.h"
+#include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
 

@@ -6,7 +6,7 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -5,7 +5,7 @@
 
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/transfer.h"
-#include "platform/sip/settings.h"
+#include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
 

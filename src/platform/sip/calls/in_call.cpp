@@ -3,12 +3,12 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/sip/calls/call.h"
+#include "platform/sip/calls/info.h"
 #include "platform/sip/calls/modification.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
-#include "platform/sip/messages/info.h"
-#include "platform/sip/settings.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -9,8 +9,8 @@
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/modification.h"
 #include "platform/sip/calls/session_timer.h"
-#include "platform/sip/settings.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -11,7 +11,7 @@
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -12,15 +12,15 @@
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/forwarding.h"
 #include "platform/sip/calls/invitation.h"
+#include "platform/sip/calls/sender.h"
 #include "platform/sip/calls/sending_on.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
-#include "platform/sip/registration.h"
-#include "platform/sip/sender.h"
-#include "platform/sip/settings.h"
-#include "platform/sip/text.h"
+#include "platform/sip/registrations/registration.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -3,8 +3,8 @@
 #include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/destination.h"
-#include "platform/sip/sender.h"
-#include "platform/sip/text.h"
+#include "platform/sip/calls/sender.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

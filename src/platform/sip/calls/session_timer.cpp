@@ -2,8 +2,8 @@
 
 #include "common/log.h"
 #include "platform/sip/calls/modification.h"
-#include "platform/sip/settings.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 #include "platform/timers/timers.h"
 
 namespace zan::sip {

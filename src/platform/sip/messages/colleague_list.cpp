@@ -4,7 +4,7 @@
 
 #include "common/xml_text.h"
 #include "platform/sip/calls/destination.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

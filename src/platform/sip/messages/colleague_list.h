@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 
 namespace zan::sip {
 

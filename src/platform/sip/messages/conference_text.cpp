@@ -9,11 +9,11 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
-#include "platform/sip/messages/info.h"
-#include "platform/sip/sender.h"
-#include "platform/sip/settings.h"
+#include "platform/sip/calls/info.h"
+#include "platform/sip/calls/sender.h"
 #include "platform/sip/sip_api.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

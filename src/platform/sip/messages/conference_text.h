@@ -1,7 +1,7 @@
 // What conference servers and this client write to each other outside of calls: an INFO with lines of text.
 #pragma once
 
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 
 namespace zan::sip {
 

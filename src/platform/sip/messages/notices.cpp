@@ -8,9 +8,9 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/sender.h"
 #include "platform/sip/messages/user_data.h"
-#include "platform/sip/sender.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -1,8 +1,8 @@
 // Reads what servers tell in a NOTIFY or MESSAGE and tells it to call control.
 #pragma once
 
-#include "platform/sip/message.h"
 #include "platform/sip/messages/subscription.h"
+#include "platform/sip/wire/message.h"
 
 namespace zan::sip {
 

@@ -4,9 +4,9 @@
 
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/conference_focus.h"
-#include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

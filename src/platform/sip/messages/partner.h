@@ -4,7 +4,7 @@
 // the server returns that answer.
 #pragma once
 
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 
 namespace zan::sip {
 

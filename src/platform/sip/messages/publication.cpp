@@ -7,9 +7,9 @@
 
 #include "common/log.h"
 #include "common/xml_text.h"
-#include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

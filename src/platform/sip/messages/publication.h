@@ -1,7 +1,7 @@
 // What this telephone's owner does, for everybody who watches him (RFC 3903).
 #pragma once
 
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 
 namespace zan::sip {
 

@@ -8,13 +8,13 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/destination.h"
+#include "platform/sip/calls/sender.h"
 #include "platform/sip/messages/colleague_list.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/messages/user_data.h"
-#include "platform/sip/sender.h"
-#include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 #include "platform/timers/timers.h"
 
 namespace zan::sip {

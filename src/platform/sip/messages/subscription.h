@@ -9,7 +9,7 @@
 
 #include "common/text_page.h"
 #include "platform/signalling/subscribed_event.h"
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 
 namespace zan::sip {
 

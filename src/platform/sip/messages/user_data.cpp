@@ -8,8 +8,8 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/messages/subscription.h"
-#include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
+#include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
 

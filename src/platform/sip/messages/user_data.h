@@ -1,7 +1,7 @@
 // What the servers keep for a user beside the calls: the company's address books, access numbers, an own meeting room.
 #pragma once
 
-#include "platform/sip/line.h"
+#include "platform/sip/lines/line.h"
 
 namespace zan::sip {
 

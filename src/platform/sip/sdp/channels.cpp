@@ -8,8 +8,8 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sdp/crypto_suites.h"
 #include "platform/sip/sdp/picture_parameters.h"
-#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

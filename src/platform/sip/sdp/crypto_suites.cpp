@@ -2,7 +2,7 @@
 
 #include <openssl/evp.h>
 
-#include "platform/sip/settings.h"
+#include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -4,7 +4,7 @@
 
 #include "platform/sip/calls/floor.h"
 #include "platform/sip/sdp/negotiation.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

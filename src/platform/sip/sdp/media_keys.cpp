@@ -3,7 +3,7 @@
 #include <openssl/rand.h>
 
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/settings.h"
+#include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
 

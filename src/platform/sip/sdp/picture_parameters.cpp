@@ -5,7 +5,7 @@
 #include <span>
 
 #include "common/h264_levels.h"
-#include "platform/sip/text.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -6,13 +6,13 @@
 
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
-#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/library_hooks.h"
 #include "platform/sip/wire/received.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

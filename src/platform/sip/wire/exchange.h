@@ -6,7 +6,7 @@
 #include <functional>
 #include <string>
 
-#include "platform/sip/message.h"
+#include "platform/sip/wire/message.h"
 
 struct sa;
 

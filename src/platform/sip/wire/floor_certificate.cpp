@@ -5,12 +5,12 @@
 #include <openssl/x509.h>
 
 #include "common/log.h"
-#include "platform/sip/settings.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/certificates.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/floor_link.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
 

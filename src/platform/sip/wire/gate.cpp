@@ -6,9 +6,9 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "platform/sip/methods.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/methods.h"
 
 namespace zan::sip::gate {
 

@@ -12,11 +12,11 @@
 #include <utility>
 #include <vector>
 
-#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

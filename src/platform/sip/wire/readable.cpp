@@ -2,9 +2,9 @@
 // way may have read otherwise.
 
 #include "common/log.h"
-#include "platform/sip/text.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/received.h"
+#include "platform/sip/wire/text.h"
 
 extern "C" int __real_sip_msg_decode(sip_msg** message, mbuf* buffer);
 

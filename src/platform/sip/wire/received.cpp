@@ -1,7 +1,7 @@
 #include "platform/sip/wire/received.h"
 
-#include "platform/sip/text.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

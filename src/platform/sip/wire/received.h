@@ -1,7 +1,7 @@
 // Copies what the library has parsed, so that it can leave the library's thread.
 #pragma once
 
-#include "platform/sip/message.h"
+#include "platform/sip/wire/message.h"
 
 struct sip_msg;
 

@@ -15,11 +15,11 @@
 
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
-#include "platform/sip/settings.h"
-#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
 #include "platform/timers/timers.h"
 
 namespace zan::sip {

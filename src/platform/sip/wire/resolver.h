@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/sip/message.h"
+#include "platform/sip/wire/message.h"
 
 namespace zan::sip {
 

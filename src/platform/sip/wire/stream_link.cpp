@@ -5,12 +5,12 @@
 #include "common/log.h"
 #include "platform/bfcp/message.h"
 #include "platform/call_thread/call_thread.h"
-#include "platform/sip/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/floor_certificate.h"
 #include "platform/sip/wire/floor_link.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

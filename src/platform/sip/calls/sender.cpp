@@ -1,0 +1,132 @@
+#include "platform/sip/calls/sender.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/conference_focus.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/gate.h"
+#include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
+
+namespace zan::sip {
+
+void learn_known_senders(Line& line) {
+    line.find_ways();
+    line.known_senders.clear();
+    line.realms.clear();
+    line.conference_server.clear();
+    line.partners_conference_server.clear();
+    const auto look_up = [&line](const SipServer& server) {
+        const std::string name(text_of(server.address));
+        if (name.empty()) return;
+        if (is_numeric(name)) {
+            line.known_senders.push_back(usual_form(name));
+            return;
+        }
+        resolve(name, server.port, line.transport(),
+                [&line](const std::vector<Target>& found) { know_senders(line, found); });
+    };
+    for (const SipServer& server : line.account.servers) look_up(server);
+    for (const SipServer& server : line.account.proxies) look_up(server);
+    tell_gate_who_is_known();
+}
+
+void know_senders(Line& line, const std::vector<Target>& servers) {
+    const size_t before = line.known_senders.size();
+    // The name of a former user's server may be found only now.
+    for (const Target& server : servers)
+        if (line.is_servers_name(server.server_name) && std::ranges::count(line.known_senders, server.address) == 0)
+            line.known_senders.push_back(server.address);
+    if (line.known_senders.size() > before) tell_gate_who_is_known();
+}
+
+void tell_gate_who_is_known() {
+    std::vector<std::string> in_clear = settings.trusted, over_tls;
+    for (const Line& line : lines) {
+        std::vector<std::string>& known = line.transport() == sip_tls ? over_tls : in_clear;
+        known.insert(known.end(), line.known_senders.begin(), line.known_senders.end());
+    }
+    gate::set_known_senders(std::move(in_clear), std::move(over_tls));
+}
+
+namespace {
+
+// Anybody can send a datagram with the server's address: on a TLS line only the connection counts that this telephone
+// has opened, where the server has shown its certificate. With a certificate of its own it is called by connections
+// that the server opens.
+bool came_through_server(const Line& line, const Message& request) {
+    const std::string& source = request.source.address;
+    const bool is_trusted = std::ranges::count(settings.trusted, source) != 0;
+    if (!line.has_server(source) && !is_trusted) return false;
+    if (line.transport() != sip_tls) return true;
+    const bool is_ours = request.own_port != listening.tls_port;
+    return request.source.transport == sip_tls && (is_ours || is_trusted || !settings.tls.certificate.empty());
+}
+
+bool is_said_by_account(const Line& line, const Uri& from) {
+    return is_at_home(line, from) && from.user_params.empty() &&
+           (from.user.empty() || from.user == line.number() || from.user == call_control.conference_number(line.id));
+}
+
+}  // namespace
+
+bool is_at_home(const Line& line, const Uri& from) {
+    if (!from.is_plain) return false;  // the server may have read another address, or none
+    // To a server that doesn't listen there the same name is another domain, and it asks nobody for a password.
+    const bool is_its_port = from.port == 0 || from.port == line.registrar(line.registration.server).port;
+    const bool is_by_tls = from.scheme == "sips" || lower(from.params).find("tls") != std::string::npos;
+    return is_its_port && (!is_by_tls || line.transport() == sip_tls) && same(from.host, line.domain());
+}
+
+bool leads_to_server(const Line& line, const Target& hop) {
+    return line.has_server(hop.address) && (line.transport() != sip_tls || hop.transport == sip_tls);
+}
+
+bool comes_the_way_of(const Dialog& dialog, const Message& request) {
+    const bool is_secured = lines[dialog.line].transport() == sip_tls && dialog.is_through_server();
+    return !is_secured || request.source.transport == sip_tls;
+}
+
+Sender sender_of(const Line& line, const Message& request) {
+    if (!came_through_server(line, request)) return Sender::stranger;
+    const bool is_passed_on = request.all("Via").size() > 1;
+    // In a dialog servers ask nobody who he is.
+    const bool is_account = request.to_tag.empty() && is_said_by_account(line, request.from.uri);
+    if (!is_passed_on || is_account || stands_behind_server(request, line.conference_server)) return Sender::server;
+    return stands_behind_server(request, conference_server_of(line)) ? Sender::far_end : Sender::passed_on;
+}
+
+bool is_of_own_domain(const Line& line, const Message& request) {
+    const bool is_trusted = std::ranges::count(settings.trusted, request.source.address) != 0;
+    return is_at_home(line, request.from.uri) ||
+           (request.sender == Sender::server && (is_trusted || line.is_servers_name(request.from.uri.host)));
+}
+
+bool stands_behind_server(const Message& request, const std::string& address) {
+    const auto stations = request.all("Via");
+    if (stations.size() != 2 || address.empty()) return false;
+    if (stations[1].find_first_of("\"<") != std::string_view::npos) return false;  // may hide what the server has added
+    std::string_view parameters = stations[1];  // SIP/2.0/UDP 10.0.0.7:5060;branch=...;received=10.0.0.7
+    const std::string_view sender = trimmed(cut(parameters, ';'));
+    const Uri named =
+        Uri::parse("sip:" + std::string(trimmed(sender.substr(std::min(sender.find(' '), sender.size())))));
+    bool was_seen = is_numeric(named.host) && usual_form(named.host) == address;
+    if (is_numeric(named.host) && !was_seen) return false;
+    while (!parameters.empty()) {
+        std::string_view value = cut(parameters, ';');
+        if (!same(trimmed(cut(value, '=')), "received")) continue;
+        if (usual_form(std::string(trimmed(value))) != address) return false;
+        was_seen = true;
+    }
+    return was_seen;
+}
+
+void learn_conference_server(Line& line, std::string_view number, const Message& answer) {
+    if (number != call_control.conference_number(line.id)) return;
+    line.conference_server = usual_form(NameAddress::parse(answer.header("Contact")).uri.host);
+}
+
+}  // namespace zan::sip

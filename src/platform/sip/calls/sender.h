@@ -1,0 +1,34 @@
+// Who speaks to a line: decided for each request where it enters. Everything above asks only for the answer.
+#pragma once
+
+#include "platform/sip/lines/line.h"
+
+namespace zan::sip {
+
+void learn_known_senders(Line& line);  // looks its servers' names up
+void know_senders(Line& line, const std::vector<Target>& servers);
+void tell_gate_who_is_known();
+
+// Also for what goes out: in clear, the server of a TLS line could be anybody.
+bool leads_to_server(const Line& line, const Target& hop);
+
+// Whoever knows of a dialog over the server's TLS connection has heard of it there, and speaks there.
+bool comes_the_way_of(const Dialog& dialog, const Message& request);
+
+// The domain of the account. Servers let nobody say that he is there without his password.
+bool is_at_home(const Line& line, const Uri& from);
+
+Sender sender_of(const Line& line, const Message& request);
+
+// Conferences may be the business of a machine behind the server. The one that answers at the number for them speaks
+// for the server from then on.
+void learn_conference_server(Line& line, std::string_view number, const Message& answer);
+
+// Of his words the user needn't know more than the number. `sender` is known already.
+bool is_of_own_domain(const Line& line, const Message& request);
+
+// The machine that has begun the request and given it to the line's server. It can write what it likes, but the server
+// adds from where the request really came: both must be the same.
+bool stands_behind_server(const Message& request, const std::string& address);
+
+}  // namespace zan::sip

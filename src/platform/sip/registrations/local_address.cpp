@@ -1,0 +1,162 @@
+#include "platform/sip/registrations/local_address.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/registrations/registration.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/library_hooks.h"
+#include "platform/sip/wire/settings.h"
+
+namespace zan::sip {
+
+Listening listening;
+
+namespace {
+
+std::vector<std::string> addresses_of(const LocalAddress& record) {
+    std::vector<std::string> addresses;
+    IpAddress v4, v6;
+    std::memcpy(v4.address, &record.ipv4, sizeof record.ipv4);
+    v6.family = 1;
+    std::copy(std::begin(record.ipv6), std::end(record.ipv6), v6.address);
+    if (record.has_ipv4 && !address_text(v4).empty()) addresses.push_back(address_text(v4));
+    if (record.has_ipv6 && !address_text(v6).empty()) addresses.push_back(address_text(v6));
+    return addresses;
+}
+
+constexpr char every_address[] = "0.0.0.0";
+
+bool listens_at(const std::string& address) {
+    return std::ranges::count(listening.addresses, address) != 0 ||
+           std::ranges::count(listening.addresses, every_address) != 0;
+}
+
+// What the stack itself holds is free for it.
+bool is_available(const std::string& address, uint16_t port, bool stream) {
+    const bool ours = (listens_at(address) || (address == every_address && !listening.addresses.empty())) &&
+                      (stream ? port == listening.tcp_port || port == listening.tls_port : port == listening.port);
+    return ours || is_port_free(address, port, stream) || (!stream && still_answers_at(address, port));
+}
+
+// A network may be there later than its address is known, or be gone before anybody says so.
+std::vector<std::string> on_this_host(const std::vector<std::string>& addresses) {
+    std::vector<std::string> found;
+    std::ranges::copy_if(addresses, std::back_inserter(found),
+                         [](const std::string& address) { return free_port(address, false) != 0; });
+    return found;
+}
+
+void tell_of_missing_address() {
+    call_thread::post([] { call_control.sockets_failed(); });
+}
+
+void open_sockets() {
+    listen_on(listening, [tried = listening](const std::vector<std::string>& failed) {
+        if (tried != listening) return;
+        std::erase_if(listening.addresses,
+                      [&](const std::string& address) { return std::ranges::count(failed, address) != 0; });
+        call_control.sockets_failed();
+    });
+}
+
+// The first port from the wanted one on that suits; 0 when it must be exactly this one, and is taken.
+template <typename Suits>
+uint16_t choose_port(uint16_t wanted, bool may_move, Suits suits) {
+    constexpr int tries = 100;
+    for (int port = wanted; port < wanted + (may_move ? tries : 1) && port <= 0xFFFF; ++port)
+        if (suits(static_cast<uint16_t>(port))) return static_cast<uint16_t>(port);
+    return 0;
+}
+
+}  // namespace
+
+Result listen_again(bool even_if_unchanged) {
+    const LocalAddress& record = settings.local_address;
+    const std::vector<std::string> told = addresses_of(record);
+    if (told.empty()) {
+        if (!std::exchange(listening, {}).addresses.empty()) open_sockets();
+        return done;
+    }
+
+    Listening wanted;
+    wanted.addresses = record.all_zero_address ? std::vector<std::string>{every_address} : on_this_host(told);
+    if (wanted.addresses.empty()) {
+        tell_of_missing_address();
+        return done;  // it holds as soon as one of them is there
+    }
+    wanted.local_address = record.all_zero_address ? std::string() : wanted.addresses.front();
+    wanted.dscp = settings.dscp & 0x3F;
+    wanted.tls = settings.tls;
+    const std::string address = wanted.addresses.front();
+    // Both protocols listen at the same port, or a Contact without a transport would lead nowhere.
+    wanted.port = choose_port(record.udp_port ? record.udp_port : 5060, record.port_adaptive, [&](uint16_t port) {
+        return is_available(address, port, false) && (!record.tcp_listen || is_available(address, port, true));
+    });
+    const auto kept_or_new = [&](uint16_t now) { return now && now != wanted.port ? now : free_port(address, true); };
+    wanted.tcp_port = record.tcp_listen ? wanted.port : kept_or_new(listening.tcp_port);
+    wanted.tls_port =
+        record.tls_port_set
+            ? choose_port(record.tls_port, record.port_adaptive,
+                          [&](uint16_t port) { return port != wanted.tcp_port && is_available(address, port, true); })
+            : kept_or_new(listening.tls_port);
+    if (!wanted.port || !wanted.tls_port) {
+        LOG_ERROR("SIP port %u or %u is in use", record.udp_port, record.tls_port);
+        if (!listens_at(address)) tell_of_missing_address();
+        return port_in_use;
+    }
+    std::erase_if(wanted.addresses, [&](const std::string& other) {
+        return other != address &&
+               !(is_available(other, wanted.port, false) && is_available(other, wanted.tcp_port, true) &&
+                 is_available(other, wanted.tls_port, true));
+    });
+    if (!record.all_zero_address && wanted.addresses.size() < told.size()) tell_of_missing_address();
+    if (wanted == listening && !even_if_unchanged) return done;
+
+    const bool moved = record.udp_port && wanted.port != record.udp_port && wanted.port != listening.port;
+    listening = wanted;
+    open_sockets();
+    if (moved) call_thread::post([port = wanted.port] { call_control.port_changed(0, port); });
+    register_again();
+    return done;
+}
+
+std::string own_address_like(const std::string& other) {
+    const std::vector<std::string> own = addresses_of(settings.local_address);
+    const auto found = std::ranges::find(own, is_ipv6(other), is_ipv6);
+    return found == own.end() ? "" : *found;
+}
+
+void close_connections_of(const Line& line) {
+    for (const Line& other : lines)
+        if (&other != &line && other.registration.dialog) return;
+    if (line.transport() != sip_udp && live_calls() == 0) logged(listen_again(true));
+}
+
+Result set_local_address(uint32_t, const LocalAddress* address, bool rebind) {
+    if (!address) return no_record;
+    if (!is_running()) return not_running;
+    const LocalAddress before = std::exchange(settings.local_address, *address);
+    const Result result = listen_again(rebind);
+    if (result) settings.local_address = before;
+    return result;
+}
+
+bool is_port_taken(uint16_t port) {
+    return std::ranges::any_of(listening.addresses, [port](const std::string& address) {
+        return !is_available(address, port, false) ||
+               (settings.local_address.tcp_listen && !is_available(address, port, true));
+    });
+}
+
+bool is_reached_at(const IpAddress& address) {
+    const std::string text = address_text(address);
+    return text.empty() || listens_at(text);
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,471 @@
+#include "platform/sip/registrations/registration.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+#include "common/log.h"
+#include "common/text.h"
+#include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/calls/sender.h"
+#include "platform/sip/messages/publication.h"
+#include "platform/sip/messages/subscription.h"
+#include "platform/sip/registrations/bindings.h"
+#include "platform/sip/registrations/farewell.h"
+#include "platform/sip/registrations/local_address.h"
+#include "platform/sip/registrations/server_check.h"
+#include "platform/sip/registrations/way_to_server.h"
+#include "platform/sip/sip_api.h"
+#include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
+#include "platform/timers/timers.h"
+
+namespace zan::sip {
+
+namespace {
+
+constexpr seconds usual_patience{5};  // for a server, while there is another one
+constexpr seconds patience_with_the_last{32};
+constexpr seconds patience_when_forced{2};
+constexpr seconds patience_at_the_end{8};  // for the answer to a deregistration
+constexpr seconds usual_pause{60};
+
+void try_next(Line& line);
+void begin(Line& line);
+void begin(Line& line, std::vector<uint32_t> servers);
+
+std::vector<uint32_t> servers_to_try(const Line& line) {
+    std::vector<uint32_t> servers = line.servers();
+    const auto current = std::ranges::find(servers, line.registration.registered_server);
+    if (line.is_registered() && current != servers.end()) std::rotate(servers.begin(), current, current + 1);
+    return servers;
+}
+
+seconds pause_between_tries(const Line& line) {
+    const uint32_t period = line.account.times.registration_interval;
+    return period ? seconds(period) : usual_pause;
+}
+
+// Its far end may not reach the telephone while the line has no connection to its server.
+bool has_call(const Line& line) {
+    return std::ranges::any_of(all_calls(), [&line](const CallPtr& call) { return call->line == &line; });
+}
+
+// A server that only starts again is back soon; one that stays away isn't asked more often than usual.
+seconds pause_after_failure(Line& line) {
+    constexpr seconds first{10}, during_a_call{3};
+    constexpr uint32_t most_doublings = 8;
+    seconds pause = first * (1u << std::min(line.registration.failures++, most_doublings));
+    if (has_call(line)) pause = during_a_call;
+    return std::max(std::min(pause, pause_between_tries(line)), line.registration.wanted_pause);
+}
+
+// How long the server keeps us: it may say so for this Contact or for all, or agree without a word. Some stations on
+// the way write another address into the only Contact.
+uint32_t granted_time(const Message& answer, const std::string& contact, uint32_t asked) {
+    const auto contacts = answer.all("Contact");
+    for (const std::string_view entry : contacts) {
+        const NameAddress bound = NameAddress::parse(entry);
+        if (contacts.size() > 1 && Uri::parse(contact).host_port() != bound.uri.host_port()) continue;
+        if (const uint32_t time = number(parameter(bound.params, "expires"))) return time;
+    }
+    const uint32_t time = number(answer.header("Expires"));
+    return time ? time : asked;
+}
+
+void refresh_later(Line& line, uint32_t granted) {
+    Registration& registration = line.registration;
+    seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 2u));
+    if (line.account.times.registration_interval) pause = std::min(pause, pause_between_tries(line));
+    registration.refresh_due = timers::now() + pause;
+    if (registration.refresh_stopped) return;
+    registration.next.start(pause, [&line] {
+        return_to_first_server(line);
+        begin(line);
+    });
+}
+
+// Whoever hasn't answered by now isn't to take the line any more.
+void stop_asking(Registration& registration) {
+    if (registration.sent) registration.sent->abandon();
+    for (const SentPtr& sent : registration.slow) sent->abandon();
+    registration.slow.clear();
+}
+
+void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
+    Registration& registration = line.registration;
+    const bool was_registered = line.is_registered();
+    const bool is_another_server = registration.registered_server != registration.server;
+    stop_asking(registration);
+    registration.state = registered;
+    registration.registered_server = registration.server;
+    settle_bindings(line, contact, true);
+    registration.failures = registration.refusals = 0;
+    line.service_route.clear();
+    for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
+    use_server(line, hop, is_another_server);
+    line.find_ways();
+    refresh_later(line, granted);
+    // Some translators give each request another port: one correction must do until the next refresh.
+    registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
+    if (registration.corrects_contact) begin(line);
+    keep_way_in_open(line);
+    constexpr seconds for_call_control{1};
+    registration.renewal.start(for_call_control, [&line] { renew_suspended(line); });
+    say_farewells_again();
+
+    const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
+    registration.asked_for = registration.only_refreshes = false;
+    if (was_registered && is_another_server) call_control.server_changed(line.id);
+    if (tell) call_control.registered(line.id, Protocol::sip, 0, 0);
+    if (tell && line.account.subscribes_to_eua) call_control.directory_there(line.id);
+}
+
+// It has let him in with this password: it may only have started again, and not know him yet.
+bool may_let_in_again(const Line& line, uint32_t status) {
+    constexpr uint32_t most_doubts = 3;
+    const Registration& registration = line.registration;
+    const bool doubts_password = status == 401 || status == 403 || status == 407;
+    return (!doubts_password || registration.refusals < most_doubts) &&
+           std::ranges::any_of(registration.bindings, [&](const Binding& binding) {
+               return binding.is_confirmed && is_same(binding.user, registration.sent->user);
+           });
+}
+
+seconds pause_after_refusal(Line& line) {
+    constexpr seconds first{300};
+    constexpr uint32_t most_doublings = 4;
+    return first * (1u << std::min(line.registration.refusals++, most_doublings));
+}
+
+// A server that is down is asked again later. One that refuses a new user isn't: it would lock the account.
+void on_failure(Line& line, uint32_t status, const std::string& text) {
+    Registration& registration = line.registration;
+    const bool tell = registration.asked_for || line.is_registered();
+    registration.state = unregistered;
+    registration.asked_for = registration.only_refreshes = false;
+    const bool is_down = status == 408 || status >= 500;
+    if (!registration.refresh_stopped && (is_down || may_let_in_again(line, status)))
+        registration.next.start(is_down ? pause_after_failure(line) : pause_after_refusal(line),
+                                [&line] { begin(line); });
+    if (tell) {
+        LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
+        call_control.registered(line.id, Protocol::sip, status, 0);
+    }
+}
+
+// The server may have started again, and know nobody. But some end each connection with their answer.
+void on_connection_lost(Line& line, milliseconds since, bool by_us) {
+    constexpr seconds lasting{10}, short_pause{1};
+    Registration& registration = line.registration;
+    if (!line.is_registered()) return;
+    const milliseconds now = timers::now();
+    if (now - since >= lasting) {
+        registration.short_connections = 0;
+        return begin(line);
+    }
+    seconds pause = by_us ? short_pause : seconds(30);
+    if (has_call(line)) pause = std::min(pause, seconds((1 << std::min(registration.short_connections++, 5u)) - 1));
+    // A short registration would be over by then.
+    const milliseconds until_refresh = std::max(registration.refresh_due - now, milliseconds(0));
+    registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
+}
+
+// One of those who haven't answered yet may still let him in.
+void wait_for_slow_servers(Line& line, uint32_t failure, const std::string& text) {
+    if (line.registration.slow.empty()) return on_failure(line, failure, text);
+    line.registration.no_answer.start(usual_patience, [&line, failure, text] { on_failure(line, failure, text); });
+}
+
+// It has answered after all, while others were asked.
+void return_to_slow_server(Line& line, uint32_t server, const Target& hop, std::vector<Target> addresses) {
+    Registration& registration = line.registration;
+    stop_asking(registration);
+    ++registration.generation;
+    registration.next.stop();
+    registration.server = server;
+    registration.addresses = std::move(addresses);
+    registration.dialog->hop = hop;
+}
+
+void send_register(Line& line, const Target& hop, uint32_t expires) {
+    Registration& registration = line.registration;
+    take_farewell_back(line, [&line] {
+        if (line.is_registered()) begin(line);
+    });
+    if (!registration.dialog) registration.dialog = std::make_shared<Dialog>(line.id);
+    Dialog& dialog = *registration.dialog;
+    dialog.hop = hop;
+    dialog.target = line.server_uri(registration.server);
+    dialog.local = dialog.remote = line.address();
+
+    know_senders(line, registration.addresses);
+
+    const std::string contact = line.contact(hop);
+    Headers headers{{"Contact", '<' + contact + ">;expires=" + std::to_string(expires)},
+                    {"Expires", std::to_string(expires)}};
+    // Calls must not be sent to where we were.
+    std::set<std::string> former;
+    for (const Binding& binding : registration.bindings)
+        if (binding.contact != contact) former.insert(binding.contact);
+    for (const std::string& old : former) headers.add("Contact", '<' + old + ">;expires=0");
+    registration.sent = dialog.send(
+        "REGISTER", headers, {},
+        [&line, hop, contact, expires, server = registration.server, addresses = registration.addresses,
+         mine = registration.generation](const Answer& answer) {
+            Registration& registration = line.registration;
+            const bool is_late = mine != registration.generation;
+            // Who isn't let in must hear it: with each further try the server would sooner lock the account.
+            const bool says_little = answer.server_failed() || (line.is_registered() && !answer.accepted());
+            if (!answer.is_final() || (is_late && says_little)) return;
+            if (is_late) return_to_slow_server(line, server, hop, addresses);
+            registration.no_answer.stop();
+            const std::string text = answer.message ? answer.message->reason : std::string();
+            if (answer.accepted())
+                return on_registered(line, *answer.message, hop, contact,
+                                     granted_time(*answer.message, contact, expires));
+            const uint32_t wish = answer.status == 423 ? first_number(answer.message->header("Min-Expires")) : 0;
+            if (wish > expires && registration.shortest.raise(wish)) return send_register(line, hop, wish);
+            if (!answer.server_failed()) {
+                settle_bindings(line, contact, false);
+                // A backup needn't know the line. The server that has it may only have been slow.
+                const bool is_elsewhere = line.is_registered() && registration.server != registration.registered_server;
+                if (!is_elsewhere) return wait_for_slow_servers(line, answer.status, text);
+                if (!registration.untried.empty()) return try_next(line);
+                return wait_for_slow_servers(line, registration.failure, registration.failure_text);
+            }
+            registration.failure = answer.status;
+            registration.failure_text = text;
+            if (answer.message) registration.wanted_pause = answer.retry_after();
+            try_next(line);
+        },
+        [&line, since = timers::now()](bool by_us) { on_connection_lost(line, since, by_us); });
+    note_binding(line, hop, contact);
+
+    seconds patience = usual_patience;
+    if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
+    const bool is_last = registration.to_come.empty() && registration.untried.empty();
+    registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line] {
+        line.registration.slow.push_back(line.registration.sent);
+        line.registration.failure = 408;
+        try_next(line);
+    });
+}
+
+void try_next(Line& line) {
+    Registration& registration = line.registration;
+    ++registration.generation;
+    if (!registration.to_come.empty()) {
+        const Target hop = registration.to_come.front();
+        registration.to_come.erase(registration.to_come.begin());
+        return send_register(line, hop, std::max(line.account.times.registration_time, 30u));
+    }
+    if (registration.untried.empty()) return on_failure(line, registration.failure, registration.failure_text);
+
+    registration.server = registration.untried.front();
+    registration.untried.erase(registration.untried.begin());
+    const SipServer& server = line.way_to_registrar(registration.server);
+    resolve(std::string(text_of(server.address)), server.port, line.transport(),
+            [&line, mine = registration.generation](std::vector<Target> found) {
+                Registration& registration = line.registration;
+                if (mine != registration.generation) return;
+                // The name server may be down while the server that has the line isn't.
+                const bool has_line = line.is_registered() && registration.server == registration.registered_server;
+                if (!found.empty() || !has_line) registration.addresses = std::move(found);
+                registration.to_come = registration.addresses;
+                try_next(line);
+            });
+}
+
+void begin(Line& line) { begin(line, servers_to_try(line)); }
+
+void begin(Line& line, std::vector<uint32_t> servers) {
+    Registration& registration = line.registration;
+    registration.next.stop();
+    registration.no_answer.stop();
+    stop_asking(registration);
+    registration.untried = std::move(servers);
+    registration.to_come.clear();
+    registration.failure = 503;
+    registration.failure_text.clear();
+    registration.wanted_pause = {};
+    registration.shortest = {};
+    try_next(line);
+}
+
+void on_deregistered(Line& line, uint32_t result) {
+    if (line.registration.sent) line.registration.sent->abandon();
+    forget_registration(line);
+    call_control.deregistered(line.id, Protocol::sip, result, 0);
+    if (call_control.disconnects_after_deregistration(line.id)) close_connections_of(line);
+}
+
+}  // namespace
+
+void withdraw_registration(Line& line) {
+    std::set<uint32_t> servers;
+    for (const Binding& binding : line.registration.bindings)
+        if (binding.is_confirmed) servers.insert(binding.server);
+    for (const uint32_t server : servers) withdraw_from(line, server, nullptr);
+    forget_registration(line);
+}
+
+void forget_registration(Line& line) {
+    Registration& registration = line.registration;
+    ++registration.generation;
+    registration.next.stop();
+    registration.no_answer.stop();
+    registration.renewal.stop();
+    stop_asking(registration);
+    registration.sent = nullptr;
+    registration.dialog = nullptr;
+    registration.state = unregistered;
+    registration.asked_for = registration.only_refreshes = false;
+    registration.server = 0;
+    registration.bindings.clear();
+    registration.corrects_contact = false;
+    line.outside = {};
+    forget_way_to_server(line);
+}
+
+void leave_silent_server(Line& line) {
+    if (line.stand_ins.empty()) return;
+    const bool has_line = line.is_registered() && line.registration.dialog->hop == line.server;
+    line.stand_ins.push_back(std::exchange(line.server, line.stand_ins.front()));
+    line.stand_ins.erase(line.stand_ins.begin());
+    if (has_line) begin(line);
+}
+
+void leave_server(Line& line, uint32_t silent) {
+    const Registration& registration = line.registration;
+    const bool wants_server = line.is_registered() || registration.state == registering || registration.next.runs();
+    const bool has_left = registration.server != silent;
+    if (!wants_server || registration.refresh_stopped || has_left) return;
+    std::vector<uint32_t> servers = servers_to_try(line);
+    std::ranges::stable_partition(servers, [silent](uint32_t server) { return server != silent; });
+    begin(line, std::move(servers));
+}
+
+void register_again() {
+    say_farewells_again();
+    for (Line& line : lines) {
+        line.outside = {};
+        if (line.is_registered() || line.registration.state == registering || line.registration.next.runs())
+            begin(line);
+    }
+}
+
+void network_has_gone() {
+    for (Line& line : lines) {
+        if (!line.is_registered()) continue;
+        ++line.registration.generation;
+        line.registration.no_answer.stop();
+        stop_asking(line.registration);
+        on_failure(line, 503, "there is no network");
+    }
+}
+
+Result register_line(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    if (listening.addresses.empty()) return no_address;
+    Line& line = lines[account];
+    if (line.number().empty() || servers_to_try(line).empty()) return no_server;
+    Registration& registration = line.registration;
+    registration.asked_for = true;
+    registration.refresh_stopped = false;
+    registration.failures = registration.refusals = 0;
+    if (!registration.only_refreshes || !line.is_registered()) {
+        registration.only_refreshes = false;
+        registration.state = registering;
+    }
+    learn_known_senders(line);
+    begin(line);
+    return done;
+}
+
+Result unregister_line(uint32_t account, bool force) {
+    if (account >= sip_line_count) return no_line;
+    Line& line = lines[account];
+    Registration& registration = line.registration;
+    ++registration.generation;
+    registration.next.stop();
+    registration.no_answer.stop();
+    stop_asking(registration);
+    withdraw_publication(line);
+    registration.state = deregistering;
+    if (registration.bindings.empty()) {
+        call_thread::post([&line] { on_deregistered(line, 0); });
+        return done;
+    }
+    force |= listening.addresses.empty();  // nobody hears it yet
+
+    // The one that has the line counts; the others are told, and nobody waits for them.
+    std::set<uint32_t> others;
+    for (const Binding& binding : registration.bindings) others.insert(binding.server);
+    const uint32_t last = others.contains(registration.server) ? registration.server : *others.rbegin();
+    others.erase(last);
+    for (const uint32_t server : others) withdraw_from(line, server, nullptr);
+    withdraw_from(line, last, [&line, force, mine = registration.generation](const Answer& answer) {
+        if (mine != line.registration.generation || !answer.is_final()) return;
+        on_deregistered(line, answer.accepted() || force ? 0 : answer.status);
+    });
+    registration.no_answer.start(force ? patience_when_forced : patience_at_the_end,
+                                 [&line, force] { on_deregistered(line, force ? 0 : 408); });
+    return done;
+}
+
+bool may_have_line(uint32_t account) {
+    return account < sip_line_count && !lines[account].registration.bindings.empty();
+}
+
+Result update_registration_settings(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    if (lines[account].registration.state == registering) begin(lines[account]);
+    return done;
+}
+
+Result get_registration_state(uint32_t account, RegistrationState* state, uint32_t* server_index) {
+    if (account >= sip_line_count) return no_line;
+    if (state) *state = lines[account].registration.state;
+    if (server_index) *server_index = lines[account].registration.server;
+    return done;
+}
+
+Result refresh_registration_soon(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    lines[account].registration.only_refreshes = true;
+    return done;
+}
+
+bool only_refreshes_registration(uint32_t account) {
+    return account < sip_line_count && lines[account].registration.only_refreshes;
+}
+
+Result start_refreshing_registration(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    Registration& registration = lines[account].registration;
+    registration.refresh_stopped = false;
+    if (registration.dialog && !registration.next.runs()) begin(lines[account]);
+    return done;
+}
+
+Result stop_refreshing_registration(uint32_t account) {
+    if (account >= sip_line_count) return no_line;
+    lines[account].registration.refresh_stopped = true;
+    lines[account].registration.next.stop();
+    return done;
+}
+
+Result get_current_server(uint32_t account, SipCurrentServer* server) {
+    if (!server) return no_record;
+    if (account >= sip_line_count) return no_line;
+    const Line& line = lines[account];
+    const SipServer& current = line.registrar(line.registration.server);
+    copy_text(server->address, text_of(current.address));
+    server->port = current.port;
+    return done;
+}
+
+}  // namespace zan::sip

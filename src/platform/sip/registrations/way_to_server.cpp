@@ -1,0 +1,78 @@
+#include "platform/sip/registrations/way_to_server.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "common/text.h"
+#include "platform/sip/calls/sender.h"
+#include "platform/sip/wire/exchange.h"
+#include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
+
+namespace zan::sip {
+
+namespace {
+
+void use_address(Line& line, const Target& server, std::vector<Target> all) {
+    std::erase(all, server);
+    line.server = server;
+    line.stand_ins = std::move(all);
+}
+
+// The server reaches us where we listen. Over TLS that takes a certificate: without one there is only the connection
+// that we have opened.
+bool takes_connections(const Target& hop) { return hop.transport == sip_tcp || !settings.tls.certificate.empty(); }
+
+}  // namespace
+
+// While the proxy's name is looked up, calls go on the way that they had.
+void use_server(Line& line, const Target& hop, bool is_another) {
+    const SipServer& proxy = line.way_for_calls(line.registration.server);
+    const bool has_proxy = !is_same(proxy, line.way_to_registrar(line.registration.server));
+    if (!has_proxy || is_another || !line.server) use_address(line, hop, line.registration.addresses);
+    if (!has_proxy) return;
+    resolve(std::string(text_of(proxy.address)), proxy.port, line.transport(),
+            [&line, server = line.registration.server](const std::vector<Target>& found) {
+                know_senders(line, found);
+                const bool is_in_use = line.is_registered() && server == line.registration.registered_server;
+                if (is_in_use && line.still_leads_to(server, found)) use_address(line, found.front(), found);
+            });
+}
+
+void forget_way_to_server(Line& line) {
+    line.server = {};
+    line.stand_ins.clear();
+    line.service_route.clear();
+}
+
+// Behind a translator of addresses the server sees another one than we do: others must be told that.
+bool learned_new_contact(Line& line, const Message& answer, const Target& hop, const std::string& contact) {
+    const std::string_view via = answer.header("Via");
+    const std::string_view parameters = via.substr(std::min(via.find(';'), via.size()));
+    const std::string received = parameter(parameters, "received");
+    const auto port = number<uint16_t>(parameter(parameters, "rport"));
+    if (received.empty() && !port) return false;
+    const Uri ours = Uri::parse(contact);
+    const bool is_translated = !received.empty() && received != ours.host;
+    if (hop.transport != sip_udp && !is_translated && takes_connections(hop)) return false;
+    const Target seen{received.empty() ? ours.host : received, port ? port : ours.port, hop.transport, ""};
+    if (seen.address == ours.host && seen.port == ours.port) return false;
+    line.outside = seen;
+    return true;
+}
+
+// Firewalls and translators of addresses let calls in by a way that was used within the last half minute. Connections
+// they don't forget so soon.
+void keep_way_in_open(Line& line) {
+    constexpr seconds pause{20};
+    line.registration.way_in.start(pause, [&line] {
+        if (!line.is_registered()) return;
+        const Target& registrar = line.registration.dialog->hop;
+        if (registrar.transport == sip_udp) keep_way_open(registrar);
+        if (line.server.transport == sip_udp && line.server != registrar) keep_way_open(line.server);
+        keep_way_in_open(line);
+    });
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,62 @@
+// Texts that others want taken apart or put together, and how numbers look in a log.
+
+#include <openssl/rand.h>
+
+#include "common/text.h"
+#include "platform/sip/calls/call.h"
+#include "platform/sip/calls/destination.h"
+#include "platform/sip/messages/subscription.h"
+#include "platform/sip/sip_api.h"
+#include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/settings.h"
+#include "platform/sip/wire/text.h"
+
+namespace zan::sip {
+
+uint32_t random_number() {
+    uint32_t value = 0;
+    RAND_bytes(reinterpret_cast<unsigned char*>(&value), sizeof value);
+    return value;
+}
+
+Result parse_host_port(const char* text, HostPort* parts) {
+    if (!text || !parts) return no_record;
+    *parts = {};
+    const Uri uri = address_in(text);
+    if (!uri.valid()) return bad_text;
+    parts->type = is_ipv6(uri.host) ? HostPort::ipv6 : is_numeric(uri.host) ? HostPort::ipv4 : HostPort::name;
+    copy_text(parts->host, uri.host);
+    parts->port = uri.port;
+    return done;
+}
+
+Result account_of_uri(const char* uri, char* user, uint32_t size) {
+    if (!uri || !user || !size) return no_record;
+    const NameAddress address = NameAddress::parse(uri);
+    copy_text(user, size, address.uri.valid() ? std::string_view(address.uri.user) : std::string_view(uri));
+    return done;
+}
+
+const char* masked_number(const char* number, char* buffer, uint32_t size) {
+    if (!buffer || !size) return "";
+    std::string text(text_or_empty(number));
+    // What follows a star may be a password; of a number its ends tell enough.
+    const size_t shown = text.size() / 4;
+    for (size_t i = shown; i + shown < text.size(); ++i) text[i] = '*';
+    copy_text(buffer, size, text);
+    return buffer;
+}
+
+Result get_server_addresses(uint32_t account, IpAddress* addresses, uint32_t* count) {
+    if (!addresses || !count) return no_record;
+    if (account >= sip_line_count) return no_line;
+    constexpr size_t most = 10;
+    *count = 0;
+    for (const std::string& known : lines[account].known_senders) {
+        if (*count == most) break;
+        addresses[(*count)++] = record_of(known);
+    }
+    return done;
+}
+
+}  // namespace zan::sip
