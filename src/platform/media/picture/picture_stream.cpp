@@ -121,7 +121,7 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
         sent_size_ = sender_->size();
     }
     hear_far_rates(stream);
-    hear_line(stream);
+    if (sender_) line_.hear_report(stream.counters());
     if (now - measured_at_ >= 1s) {
         measured_at_ = now;
         measure(stream);
@@ -135,11 +135,11 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
 void PictureStream::settle() {
     Way out, in;
     std::optional<bool> wants_freeze;
+    const bool line_has_changed = line_.has_changed();
     {
         const std::lock_guard lock(mutex_);
-        if (!has_news_) return;
+        if (!std::exchange(has_news_, false) && !line_has_changed) return;
         out = out_, in = in_;
-        has_news_ = false;
         owes_key_frame_ |= std::exchange(wants_key_frame_, false);
         wants_freeze = std::exchange(wants_freeze_, std::nullopt);
     }
@@ -166,11 +166,8 @@ void PictureStream::send_as(const Way& out, PictureSource& source) {
         sender_ = std::make_unique<PictureSender>(source, *stream_);
         tell_(SessionCodec{session_, type_, 0, std::string(out.params.codec->name)});
     }
-    const VideoParams& params = out.params;
-    if (line_out_.agree(params.max_data_rate, params.min_data_rate, params.remote_address)) room_ = {};
-    followed_rate_ = line_out_.rate(room_.rate());
-    sender_->follow(
-        sending_order(params, out.rules, line_out_.rate(), correction_.amounts(out.rules.corrections), followed_rate_));
+    const auto [kbits, room, corrections] = line_.take(out.params, out.rules.corrections);
+    sender_->follow(sending_order(out.params, out.rules, kbits, corrections, room));
     key_frame_gap_ = std::max(milliseconds(out.params.fir_response_interval), least_key_frame_gap);
     const std::lock_guard lock(mutex_);
     sent_size_ = sender_->size();
@@ -206,13 +203,7 @@ void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
     if (!sender_) owes_key_frame_ = false;
     if (!owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
     owes_key_frame_ = false;
-    // After a single loss, too, the far end asks until the whole picture is there.
-    constexpr milliseconds soon = 800ms, time_of_picture = 2s;
-    if (now - sent_key_frame_at_ > soon) asked_since_ = now;
-    if (now - asked_since_ >= time_of_picture) {
-        room_.hear_broken_pictures();
-        follow_room();
-    }
+    line_.hear_wish(now);
     sent_key_frame_at_ = now;
     sender_->ask_for_key_frame();
 }
@@ -227,28 +218,7 @@ void PictureStream::hear_far_rates(RtpStream& stream) {
     const auto [asked, granted, carried] = stream.take_far_rates();
     if (asked) tell_(FlowControlRequested{session_, type_, *asked});
     if (granted) tell_(FlowControlIndicated{session_, type_, *granted});
-    if (!carried || !line_out_.obey(*carried)) return;
-    const std::lock_guard lock(mutex_);
-    has_news_ = true;
-}
-
-// What we send beside the voice must not hold it up.
-void PictureStream::hear_line(RtpStream& stream) {
-    const StreamCounters counters = stream.counters();
-    if (!sender_ || std::exchange(answered_report_, counters.answered_report) == counters.answered_report) return;
-    room_.hear({counters.answered_report, counters.round_trip_ms, counters.way_there_ms, counters.bytes_before_answered,
-                counters.far_lost_packets, counters.picture_trip_ms});
-    follow_room();
-}
-
-// Small changes aren't worth a new rate.
-void PictureStream::follow_room() {
-    room_.limit(line_out_.rate());
-    const uint32_t before = followed_rate_, now = line_out_.rate(room_.rate());
-    const bool is_all = now > before && now == line_out_.rate();
-    if (!is_all && std::max(now, before) - std::min(now, before) <= before / 32) return;
-    const std::lock_guard lock(mutex_);
-    has_news_ = true;
+    if (carried) line_.hear_estimate(*carried);
 }
 
 // Lips and voice belong together. Sound is usually later: it is gathered first, so that it never breaks off.
@@ -267,23 +237,11 @@ PictureStream::milliseconds PictureStream::wait_for_sound(uint32_t timestamp) {
 void PictureStream::measure(RtpStream& stream) {
     const StreamCounters counters = stream.counters();
     meter_.measure(counters, sender_ ? sender_->pictures() : 0, seen_.count());
-    if (const auto loss = meter_.take_loss_there(); loss && sender_) {
-        const std::lock_guard lock(mutex_);
-        has_news_ |= line_out_.hear(*loss);
-        room_.hear_loss(*loss);
-        const auto before = correction_.amounts(out_.rules.corrections);
-        correction_.hear(*loss, out_.params.rtcp_nack ? counters.round_trip_ms : 0);
-        has_news_ |= correction_.amounts(out_.rules.corrections) != before;
-    }
-    if (sender_ && line_out_.forget()) {
-        const std::lock_guard lock(mutex_);
-        has_news_ = true;
-    }
+    if (const auto loss = meter_.take_loss_there(); loss && sender_) line_.hear_loss(*loss, counters);
     if (sender_) {
         sender_->keep_rate(meter_.sent_rate());
-        room_.pass_second(meter_.sent_rate());
-        stream.report_behind_pictures(room_.may_leap() && room_.rate() < line_out_.rate());
-        follow_room();
+        line_.pass_second(meter_.sent_rate());
+        stream.report_behind_pictures(line_.may_leap());
     }
     // Some senders know no other way to find out what the line bears.
     if (receiver_ && can_tell_rate_) {

@@ -5,7 +5,7 @@
 #include <memory>
 #include <mutex>
 
-#include "platform/media/picture/line_room.h"
+#include "platform/media/picture/line_share.h"
 #include "platform/media/picture/picture_meter.h"
 #include "platform/media/picture/picture_orders.h"
 #include "platform/media/picture/seen_pictures.h"
@@ -77,8 +77,6 @@ private:
     void answer_requests(RtpStream& stream, milliseconds now);
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
-    void hear_line(RtpStream& stream);
-    void follow_room();
     milliseconds wait_for_sound(uint32_t timestamp);
     void measure(RtpStream& stream);
     void tell_quality(const StreamCounters& counters);
@@ -104,18 +102,14 @@ private:
     std::unique_ptr<PictureSender> sender_;
     bool owes_key_frame_ = false;
     milliseconds key_frame_gap_{0}, sent_key_frame_at_{0};
-    milliseconds asked_since_{0};  // again and again
-    uint32_t preview_ = 0;         // a look at the camera while nothing is to be sent yet
+    uint32_t preview_ = 0;  // a look at the camera while nothing is to be sent yet
     std::unique_ptr<PictureReceiver> receiver_;
     uint32_t seen_start_ = 0;  // of receiving, whose first picture was told or is awaited
     PictureRequest request_ = PictureRequest::loss;
     bool asks_in_signalling_ = false, can_tell_rate_ = false;
     std::optional<double> delay_;  // of the sound, evened out, in ms
-    LineAdaptation line_out_, line_in_;
-    LineRoom room_;
-    uint32_t followed_rate_ = 0;
-    std::chrono::nanoseconds answered_report_{0};
-    LineCorrection correction_;
+    LineShare line_;
+    LineAdaptation line_in_;
     milliseconds measured_at_{0};
     uint32_t seconds_ = 0, told_level_ = 0;
 
