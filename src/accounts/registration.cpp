@@ -16,7 +16,7 @@
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "platform/sip/registrations/registration.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

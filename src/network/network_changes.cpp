@@ -22,7 +22,7 @@
 #include "events/service.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/h323/stack.h"
-#include "platform/sip/registrations/registration.h"
+#include "platform/sip/sip_api.h"
 #include "service_rights/service_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"

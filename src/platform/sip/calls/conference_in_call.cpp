@@ -38,6 +38,10 @@ bool on_conference_lines(Call& call, const std::string& lines) {
     return true;
 }
 
+Result tell_conference_server(uint32_t connection, const std::string& text) {
+    return send_info(connection, {}, {conference_lines, text});
+}
+
 Result request_conference_information(uint32_t connection) {
     return send_info(connection, {}, {conference_lines, "request=information\r\n"}, [connection](const Answer& answer) {
         const CallPtr call = find_call(connection);

@@ -9,6 +9,7 @@
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/modification.h"
 #include "platform/sip/calls/session_timer.h"
+#include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
 

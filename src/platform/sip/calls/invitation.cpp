@@ -2,8 +2,9 @@
 
 #include "common/text.h"
 #include "platform/sip/calls/destination.h"
-#include "platform/sip/calls/sender.h"
 #include "platform/sip/calls/session_timer.h"
+#include "platform/sip/lines/known_senders.h"
+#include "platform/sip/wire/random.h"
 #include "platform/sip/wire/text.h"
 
 namespace zan::sip {

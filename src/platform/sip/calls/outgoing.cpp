@@ -12,12 +12,13 @@
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/forwarding.h"
 #include "platform/sip/calls/invitation.h"
-#include "platform/sip/calls/sender.h"
 #include "platform/sip/calls/sending_on.h"
+#include "platform/sip/calls/server_news.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
-#include "platform/sip/registrations/registration.h"
+#include "platform/sip/lines/known_senders.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
@@ -226,8 +227,8 @@ bool call_elsewhere(Call& call) {
 }
 
 void leave_silent_hop(Call& call) {
-    if (call.dialog->hop == call.line->server) leave_silent_server(*call.line);
-    if (call.other_hops.empty() && !call.other_servers.empty()) leave_server(*call.line, call.server);
+    if (call.dialog->hop == call.line->server) server_news.address_is_silent(*call.line);
+    if (call.other_hops.empty() && !call.other_servers.empty()) server_news.server_is_silent(*call.line, call.server);
 }
 
 // The server lives, it was only slow. That is better than one that says nothing at all.

@@ -5,13 +5,6 @@
 
 namespace zan::sip {
 
-void learn_known_senders(Line& line);  // looks its servers' names up
-void know_senders(Line& line, const std::vector<Target>& servers);
-void tell_gate_who_is_known();
-
-// Also for what goes out: in clear, the server of a TLS line could be anybody.
-bool leads_to_server(const Line& line, const Target& hop);
-
 // Whoever knows of a dialog over the server's TLS connection has heard of it there, and speaks there.
 bool comes_the_way_of(const Dialog& dialog, const Message& request);
 

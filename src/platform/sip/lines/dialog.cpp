@@ -1,14 +1,13 @@
 #include "platform/sip/lines/dialog.h"
 
-#include <openssl/rand.h>
-
 #include <algorithm>
 
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/calls/sender.h"
+#include "platform/sip/lines/known_senders.h"
 #include "platform/sip/lines/line.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/gate.h"
+#include "platform/sip/wire/random.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
@@ -112,17 +111,6 @@ void transmit(DialogPtr dialog, SentPtr sent, Request request, OnAnswer on_answe
 }
 
 }  // namespace
-
-std::string new_token(size_t length) {
-    std::string bytes(length / 2, '\0'), token;
-    RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
-    for (const char byte : bytes) {
-        constexpr char digits[] = "0123456789abcdef";
-        token += digits[static_cast<unsigned char>(byte) >> 4];
-        token += digits[byte & 15];
-    }
-    return token;
-}
 
 Dialog::Dialog(uint32_t line) : line(line), call_id(new_token(32)), local_tag(new_token()) {
     gate::open_dialog(call_id);

@@ -70,7 +70,6 @@ private:
 };
 using DialogPtr = std::shared_ptr<Dialog>;
 
-Login user_of(uint32_t line);               // who has it now
-std::string new_token(size_t length = 16);  // can't be guessed
+Login user_of(uint32_t line);  // who has it now
 
 }  // namespace zan::sip

@@ -6,7 +6,7 @@
 
 #include "platform/crypto/crypto.h"
 #include "platform/crypto/http_digest.h"
-#include "platform/sip/lines/dialog.h"
+#include "platform/sip/wire/random.h"
 #include "platform/sip/wire/text.h"
 
 namespace zan::sip {

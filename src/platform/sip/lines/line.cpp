@@ -4,6 +4,7 @@
 
 #include "common/text.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
@@ -123,12 +124,6 @@ bool Line::is_servers_name(const std::string& host) const {
     const auto is_it = [&](const SipServer& server) { return same(text_of(server.address), host); };
     return !host.empty() && (has_server(usual_form(host)) || std::ranges::any_of(account.servers, is_it) ||
                              std::ranges::any_of(account.proxies, is_it));
-}
-
-std::string own_address_for(const Target& target) {
-    const std::string& usual = listening.local_address;
-    if (!usual.empty() && is_ipv6(usual) == is_ipv6(target.address)) return usual;
-    return own_address_towards(target ? target.address : "192.0.2.1");  // the way out
 }
 
 std::string Line::contact(const Target& target, bool is_secure) const {

@@ -107,9 +107,6 @@ struct Line {
 
 extern std::array<Line, sip_line_count> lines;
 
-// This machine's own, of the kind that the target has too.
-std::string own_address_for(const Target& target);
-
 // The line that a request is for: by its Contact, and by the server that sends it when two have the same number.
 Line& line_for(const Message& request);
 

@@ -82,10 +82,6 @@ Result ask_conference_server(uint32_t account, const std::string& server, const 
     return done;
 }
 
-Result tell_conference_server(uint32_t connection, const std::string& text) {
-    return send_info(connection, {}, {conference_lines, text});
-}
-
 Result get_local_address_of_account(uint32_t account, char* text, uint32_t size) {
     if (!text || !size) return no_record;
     if (account >= sip_line_count) return no_line;

@@ -5,6 +5,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/sip_api.h"
+#include "platform/sip/wire/random.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
 

@@ -1,10 +1,6 @@
 #include "platform/sip/registrations/bindings.h"
 
 #include <algorithm>
-#include <iterator>
-#include <utility>
-
-#include "platform/sip/registrations/farewell.h"
 
 namespace zan::sip {
 
@@ -29,17 +25,6 @@ void settle_bindings(Line& line, const std::string& contact, bool is_accepted) {
         }
         return is_accepted ? !is_it : is_it && !binding.is_confirmed;
     });
-}
-
-void withdraw_from(Line& line, uint32_t server, const OnAnswer& on_answer) {
-    const auto dialog = std::make_shared<Dialog>(*line.registration.dialog);
-    std::vector<Binding> bindings;
-    std::ranges::copy_if(line.registration.bindings, std::back_inserter(bindings),
-                         [server](const Binding& binding) { return binding.server == server; });
-    dialog->hop = bindings.back().hop;
-    dialog->target = line.server_uri(server);
-    dialog->local = dialog->remote = '<' + line.uri_at(server) + '>';
-    say_farewell(dialog, std::move(bindings), on_answer);
 }
 
 }  // namespace zan::sip

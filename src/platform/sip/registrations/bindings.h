@@ -11,6 +11,5 @@ namespace zan::sip {
 void note_binding(Line& line, const Target& hop, const std::string& contact);
 // With its answer the server has taken the contact, and forgotten the others; or it has refused it.
 void settle_bindings(Line& line, const std::string& contact, bool is_accepted);
-void withdraw_from(Line& line, uint32_t server, const OnAnswer& on_answer);
 
 }  // namespace zan::sip

@@ -1,34 +1,21 @@
 #include "platform/sip/registrations/local_address.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/calls/call.h"
 #include "platform/sip/registrations/registration.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/library_hooks.h"
+#include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
 
-Listening listening;
-
 namespace {
-
-std::vector<std::string> addresses_of(const LocalAddress& record) {
-    std::vector<std::string> addresses;
-    IpAddress v4, v6;
-    std::memcpy(v4.address, &record.ipv4, sizeof record.ipv4);
-    v6.family = 1;
-    std::copy(std::begin(record.ipv6), std::end(record.ipv6), v6.address);
-    if (record.has_ipv4 && !address_text(v4).empty()) addresses.push_back(address_text(v4));
-    if (record.has_ipv6 && !address_text(v6).empty()) addresses.push_back(address_text(v6));
-    return addresses;
-}
 
 constexpr char every_address[] = "0.0.0.0";
 
@@ -78,7 +65,7 @@ uint16_t choose_port(uint16_t wanted, bool may_move, Suits suits) {
 
 Result listen_again(bool even_if_unchanged) {
     const LocalAddress& record = settings.local_address;
-    const std::vector<std::string> told = addresses_of(record);
+    const std::vector<std::string> told = own_addresses();
     if (told.empty()) {
         if (!std::exchange(listening, {}).addresses.empty()) open_sockets();
         return done;
@@ -124,18 +111,6 @@ Result listen_again(bool even_if_unchanged) {
     if (moved) call_thread::post([port = wanted.port] { call_control.port_changed(0, port); });
     register_again();
     return done;
-}
-
-std::string own_address_like(const std::string& other) {
-    const std::vector<std::string> own = addresses_of(settings.local_address);
-    const auto found = std::ranges::find(own, is_ipv6(other), is_ipv6);
-    return found == own.end() ? "" : *found;
-}
-
-void close_connections_of(const Line& line) {
-    for (const Line& other : lines)
-        if (&other != &line && other.registration.dialog) return;
-    if (line.transport() != sip_udp && live_calls() == 0) logged(listen_again(true));
 }
 
 Result set_local_address(uint32_t, const LocalAddress* address, bool rebind) {

@@ -8,12 +8,10 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
-#include "platform/sip/calls/sender.h"
-#include "platform/sip/messages/publication.h"
+#include "platform/sip/lines/known_senders.h"
 #include "platform/sip/messages/subscription.h"
 #include "platform/sip/registrations/bindings.h"
-#include "platform/sip/registrations/farewell.h"
-#include "platform/sip/registrations/local_address.h"
+#include "platform/sip/registrations/deregistration.h"
 #include "platform/sip/registrations/server_check.h"
 #include "platform/sip/registrations/way_to_server.h"
 #include "platform/sip/sip_api.h"
@@ -28,8 +26,6 @@ namespace {
 
 constexpr seconds usual_patience{5};  // for a server, while there is another one
 constexpr seconds patience_with_the_last{32};
-constexpr seconds patience_when_forced{2};
-constexpr seconds patience_at_the_end{8};  // for the answer to a deregistration
 constexpr seconds usual_pause{60};
 
 void try_next(Line& line);
@@ -85,13 +81,6 @@ void refresh_later(Line& line, uint32_t granted) {
         return_to_first_server(line);
         begin(line);
     });
-}
-
-// Whoever hasn't answered by now isn't to take the line any more.
-void stop_asking(Registration& registration) {
-    if (registration.sent) registration.sent->abandon();
-    for (const SentPtr& sent : registration.slow) sent->abandon();
-    registration.slow.clear();
 }
 
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
@@ -295,39 +284,12 @@ void begin(Line& line, std::vector<uint32_t> servers) {
     try_next(line);
 }
 
-void on_deregistered(Line& line, uint32_t result) {
-    if (line.registration.sent) line.registration.sent->abandon();
-    forget_registration(line);
-    call_control.deregistered(line.id, Protocol::sip, result, 0);
-    if (call_control.disconnects_after_deregistration(line.id)) close_connections_of(line);
-}
-
 }  // namespace
 
-void withdraw_registration(Line& line) {
-    std::set<uint32_t> servers;
-    for (const Binding& binding : line.registration.bindings)
-        if (binding.is_confirmed) servers.insert(binding.server);
-    for (const uint32_t server : servers) withdraw_from(line, server, nullptr);
-    forget_registration(line);
-}
-
-void forget_registration(Line& line) {
-    Registration& registration = line.registration;
-    ++registration.generation;
-    registration.next.stop();
-    registration.no_answer.stop();
-    registration.renewal.stop();
-    stop_asking(registration);
-    registration.sent = nullptr;
-    registration.dialog = nullptr;
-    registration.state = unregistered;
-    registration.asked_for = registration.only_refreshes = false;
-    registration.server = 0;
-    registration.bindings.clear();
-    registration.corrects_contact = false;
-    line.outside = {};
-    forget_way_to_server(line);
+void stop_asking(Registration& registration) {
+    if (registration.sent) registration.sent->abandon();
+    for (const SentPtr& sent : registration.slow) sent->abandon();
+    registration.slow.clear();
 }
 
 void leave_silent_server(Line& line) {
@@ -382,37 +344,6 @@ Result register_line(uint32_t account) {
     }
     learn_known_senders(line);
     begin(line);
-    return done;
-}
-
-Result unregister_line(uint32_t account, bool force) {
-    if (account >= sip_line_count) return no_line;
-    Line& line = lines[account];
-    Registration& registration = line.registration;
-    ++registration.generation;
-    registration.next.stop();
-    registration.no_answer.stop();
-    stop_asking(registration);
-    withdraw_publication(line);
-    registration.state = deregistering;
-    if (registration.bindings.empty()) {
-        call_thread::post([&line] { on_deregistered(line, 0); });
-        return done;
-    }
-    force |= listening.addresses.empty();  // nobody hears it yet
-
-    // The one that has the line counts; the others are told, and nobody waits for them.
-    std::set<uint32_t> others;
-    for (const Binding& binding : registration.bindings) others.insert(binding.server);
-    const uint32_t last = others.contains(registration.server) ? registration.server : *others.rbegin();
-    others.erase(last);
-    for (const uint32_t server : others) withdraw_from(line, server, nullptr);
-    withdraw_from(line, last, [&line, force, mine = registration.generation](const Answer& answer) {
-        if (mine != line.registration.generation || !answer.is_final()) return;
-        on_deregistered(line, answer.accepted() || force ? 0 : answer.status);
-    });
-    registration.no_answer.start(force ? patience_when_forced : patience_at_the_end,
-                                 [&line, force] { on_deregistered(line, force ? 0 : 408); });
     return done;
 }
 

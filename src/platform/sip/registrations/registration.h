@@ -5,14 +5,14 @@
 
 namespace zan::sip {
 
-void withdraw_registration(Line& line);  // who was let in once may still be called here
-void forget_registration(Line& line);
-void leave_silent_server(Line& line);  // for another of its addresses: calls don't come from there any more either
-bool may_have_line(uint32_t account);  // a server: it was told, and has neither refused nor forgotten it
-void register_again();                 // all lines: servers may not reach us any more where they did
-void network_has_gone();               // and stays away: nobody is reached at his line
+void register_again();  // all lines: servers may not reach us any more where they did
+
+// The way to the line's server is silent: it has other addresses, and calls don't come from there any more either.
+void leave_silent_server(Line& line);
 
 // One of the five has no answer for a call. That goes on to another, and so does the line.
 void leave_server(Line& line, uint32_t silent);
+
+void stop_asking(Registration& registration);  // who hasn't answered by now isn't to take the line any more
 
 }  // namespace zan::sip

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "common/text.h"
-#include "platform/sip/calls/sender.h"
+#include "platform/sip/lines/known_senders.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"

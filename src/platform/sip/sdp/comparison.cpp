@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/registrations/local_address.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/sdp/picture_parameters.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
 

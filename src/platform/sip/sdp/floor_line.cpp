@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/sip/calls/floor.h"
+#include "platform/sip/sdp/call_floor.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/wire/text.h"
 

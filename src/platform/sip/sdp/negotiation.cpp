@@ -6,10 +6,10 @@
 #include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/lines/line.h"
-#include "platform/sip/registrations/local_address.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
 

@@ -1,7 +1,5 @@
 // Texts that others want taken apart or put together, and how numbers look in a log.
 
-#include <openssl/rand.h>
-
 #include "common/text.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
@@ -12,12 +10,6 @@
 #include "platform/sip/wire/text.h"
 
 namespace zan::sip {
-
-uint32_t random_number() {
-    uint32_t value = 0;
-    RAND_bytes(reinterpret_cast<unsigned char*>(&value), sizeof value);
-    return value;
-}
 
 Result parse_host_port(const char* text, HostPort* parts) {
     if (!text || !parts) return no_record;

@@ -6,7 +6,7 @@
 #include "platform/sip/messages/conference_text.h"
 #include "platform/sip/messages/notices.h"
 #include "platform/sip/messages/partner.h"
-#include "platform/sip/registrations/farewell.h"
+#include "platform/sip/registrations/deregistration.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/text.h"
 

@@ -1,20 +1,19 @@
-#include "platform/sip/wire/settings.h"
+// What is set for the lines and the stack, and holds at once.
 
 #include "common/log.h"
 #include "common/text.h"
-#include "platform/sip/calls/sender.h"
+#include "platform/sip/lines/known_senders.h"
 #include "platform/sip/lines/line.h"
+#include "platform/sip/registrations/deregistration.h"
 #include "platform/sip/registrations/local_address.h"
-#include "platform/sip/registrations/registration.h"
 #include "platform/sip/registrations/way_to_server.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
 
 namespace zan::sip {
-
-Settings settings;
 
 namespace {
 

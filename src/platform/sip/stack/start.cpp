@@ -6,10 +6,11 @@
 #include "common/text.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/calls/call.h"
-#include "platform/sip/calls/sender.h"
+#include "platform/sip/calls/server_news.h"
+#include "platform/sip/lines/known_senders.h"
 #include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/subscription.h"
-#include "platform/sip/registrations/farewell.h"
+#include "platform/sip/registrations/deregistration.h"
 #include "platform/sip/registrations/local_address.h"
 #include "platform/sip/registrations/registration.h"
 #include "platform/sip/stack/requests.h"
@@ -51,6 +52,7 @@ Result start(const SipStartSettings* config) {
     if (!config) return no_record;
     if (running || !engine::start()) return not_running;
     listen_for_requests();
+    server_news = {leave_silent_server, leave_server};
     running = true;
     // Connections may be gone, and servers and translators of addresses may have forgotten us.
     after_sleep = timers::after_sleep([] { call_thread::post(register_again); });
@@ -91,15 +93,6 @@ Result restart(const SipStartSettings* config) {
 bool waits_for_others() {
     const auto owes_bye = [](const CallPtr& call) { return call->owes_bye; };
     return running && (waits_for_answers() || std::ranges::any_of(all_calls(), owes_bye));
-}
-
-Result shut_line_down(uint32_t account) {
-    if (account >= sip_line_count) return no_line;
-    withdraw_registration(lines[account]);
-    logged(suspend_subscriptions(account));
-    forget_publications(&lines[account]);
-    close_connections_of(lines[account]);
-    return done;
 }
 
 }  // namespace zan::sip

@@ -1,16 +1,18 @@
-// Who has logged out is forgotten by his servers, however late they listen: the next user would get his calls.
+// How a registration ends. Who has logged out is forgotten by his servers, however late they listen: the next user
+// would get his calls.
 #pragma once
 
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "platform/sip/lines/line.h"
 
 namespace zan::sip {
 
-// Takes back these bindings, where the dialog leads. `on_answer` hears what the first try brings.
-void say_farewell(DialogPtr dialog, std::vector<Binding> bindings, OnAnswer on_answer);
+void withdraw_registration(Line& line);  // who was let in once may still be called here
+void forget_registration(Line& line);
+
+// What servers haven't heard yet is said again.
 void say_farewells_again();  // somebody may hear us by now
 void forget_farewells();
 bool has_left(const std::string& number);  // and his server may not know it yet
