@@ -170,7 +170,7 @@ void let_go(Call& call) {
     call.media.is_over = true;
     call.timer.next.stop();
     // Whoever gave up because he heard nothing calls again: then a dead server must have been left.
-    if (call.state != CallState::calling || call.was_heard || !call.invite) call.no_answer.stop();
+    if (call.state != CallState::calling || call.way.was_heard || !call.invite) call.way.no_answer.stop();
     call.transfer.last_word.stop();
     call.transfer.again.stop();
     call.transfer.news.stop();

@@ -33,6 +33,17 @@ struct Fork {
     std::optional<Agreement> change;         // and the far end has
 };
 
+// By which of the line's servers our INVITE goes, and who is next.
+struct WayOut {
+    uint32_t server = 0;                  // of the line's five ...
+    std::vector<uint32_t> other_servers;  // ... and those by which it may go as well
+    std::vector<Target> other_hops;       // more addresses of where it goes, should that be silent
+    Timer no_answer;
+    bool was_heard = false;         // somebody has answered our last INVITE, if only with "Trying"
+    bool has_left_silence = false;  // of a server that may only be slow
+    bool has_returned = false;      // to such a server
+};
+
 // A change of the call that the far end wants: an INVITE, or an UPDATE.
 struct PeerChange {
     uint64_t request = 0;
@@ -79,21 +90,15 @@ struct Call : std::enable_shared_from_this<Call> {
     std::set<std::string> telephones;    // all that were heeded, by their tags
     std::vector<DialogPtr> turned_down;  // those that have answered, but too late
     SentPtr invite;
-    uint32_t invites = 0;                 // that were sent; only the last one counts
-    std::vector<Target> other_hops;       // more addresses of where it goes, should that be silent
-    uint32_t server = 0;                  // of the line's five, by which it goes ...
-    std::vector<uint32_t> other_servers;  // ... and may go as well
-    bool was_heard = false;               // somebody has answered our last INVITE, if only with "Trying"
-    bool may_ring = false;                // somebody, for our last INVITE: also after it was cancelled
-    bool has_left_silence = false;        // of a server that may only be slow
-    bool has_returned = false;            // to such a server
+    uint32_t invites = 0;  // that were sent; only the last one counts
+    WayOut way;
+    bool may_ring = false;  // somebody, for our last INVITE: also after it was cancelled
     CallDestination start;
     std::string called;  // the address that our INVITE is for
     Body extra;          // of the caller's own, beside the session description
     std::string extra_disposition;
     std::vector<std::string> redirects;  // where else the call may go
     uint32_t redirected = 0;
-    Timer no_answer;
 
     uint64_t request = 0;  // the INVITE that came
     MessagePtr message;

@@ -196,20 +196,20 @@ void name_parties(Call& call, uint32_t server) {
 void go_by(Call& call, uint32_t server, const Target& hop) {
     name_parties(call, server);
     call.dialog->realm.reset();
-    call.server = server;
+    call.way.server = server;
     begin(call, hop);
 }
 
 // One that no name server has found yet has its turn later.
 bool call_by_another_server(Call& call) {
     const auto has_way = [&](uint32_t server) { return !call.line->found_way(server).empty(); };
-    const auto next = std::ranges::find_if(call.other_servers, has_way);
-    if (next == call.other_servers.end()) return false;
+    const auto next = std::ranges::find_if(call.way.other_servers, has_way);
+    if (next == call.way.other_servers.end()) return false;
     const uint32_t server = *next;
-    call.other_servers.erase(next);
-    if (!call.invite) call.other_servers.push_back(call.server);
+    call.way.other_servers.erase(next);
+    if (!call.invite) call.way.other_servers.push_back(call.way.server);
     const std::vector<Target> found = call.line->found_way(server);
-    call.other_hops.assign(found.begin() + 1, found.end());
+    call.way.other_hops.assign(found.begin() + 1, found.end());
     go_by(call, server, found.front());
     return true;
 }
@@ -217,9 +217,9 @@ bool call_by_another_server(Call& call) {
 // The server is down or has too much to do, and it has others at its side (RFC 3263, 4.3). Who rings already rings on.
 bool call_elsewhere(Call& call) {
     if (!call.forks.empty()) return false;
-    if (call.other_hops.empty()) return call_by_another_server(call);
-    const Target hop = call.other_hops.front();
-    call.other_hops.erase(call.other_hops.begin());
+    if (call.way.other_hops.empty()) return call_by_another_server(call);
+    const Target hop = call.way.other_hops.front();
+    call.way.other_hops.erase(call.way.other_hops.begin());
     // With the same number, whoever gets both INVITEs knows them for one.
     call.dialog->cseq = call.invite->cseq - 1;
     begin(call, hop);
@@ -228,14 +228,15 @@ bool call_elsewhere(Call& call) {
 
 void leave_silent_hop(Call& call) {
     if (call.dialog->hop == call.line->server) server_news.address_is_silent(*call.line);
-    if (call.other_hops.empty() && !call.other_servers.empty()) server_news.server_is_silent(*call.line, call.server);
+    if (call.way.other_hops.empty() && !call.way.other_servers.empty())
+        server_news.server_is_silent(*call.line, call.way.server);
 }
 
 // The server lives, it was only slow. That is better than one that says nothing at all.
 void return_to_slow_server(Call& call, uint32_t server, const Target& hop) {
-    if (call.is_over() || call.was_heard || call.has_returned) return;
-    call.has_returned = true;
-    call.no_answer.stop();
+    if (call.is_over() || call.way.was_heard || call.way.has_returned) return;
+    call.way.has_returned = true;
+    call.way.no_answer.stop();
     call.invite->cancel();
     go_by(call, server, hop);
 }
@@ -245,18 +246,18 @@ bool waits_for_slow_server(Call& call, const Answer& refusal) {
     constexpr seconds patience{5};
     constexpr uint32_t of_strangers[] = {401, 403, 407};
     const bool may_be_let_in = call.start.is_for_help || std::ranges::count(of_strangers, refusal.status) != 0;
-    const bool is_last = call.redirects.empty() && !call.has_returned;
-    if (!std::exchange(call.has_left_silence, false) || !is_last || !may_be_let_in) return false;
-    call.was_heard = false;
-    call.no_answer.start(patience, [&call, refusal] {
+    const bool is_last = call.redirects.empty() && !call.way.has_returned;
+    if (!std::exchange(call.way.has_left_silence, false) || !is_last || !may_be_let_in) return false;
+    call.way.was_heard = false;
+    call.way.no_answer.start(patience, [&call, refusal] {
         if (!call.is_over()) on_refused(call, refusal);
     });
     return true;
 }
 
 void on_answer(Call& call, const Answer& answer) {
-    call.no_answer.stop();
-    call.was_heard |= answer.message != nullptr;
+    call.way.no_answer.stop();
+    call.way.was_heard |= answer.message != nullptr;
     call.may_ring = !answer.is_final();
     if (call.is_over()) {
         if (answer.accepted()) turn_down(call, *answer.message);
@@ -282,11 +283,11 @@ void send_invite(Call& call) {
     call.forks.clear();
     dialog.remote_tag.clear();
     call.called = dialog.target;
-    call.was_heard = false;
+    call.way.was_heard = false;
     call.may_ring = true;
 
     call.invite = dialog.send("INVITE", headers_of_invite(call), body_of_invite(call),
-                              [weak = call.weak_from_this(), mine = ++call.invites, by = call.server,
+                              [weak = call.weak_from_this(), mine = ++call.invites, by = call.way.server,
                                hop = dialog.hop](const Answer& answer) {
                                   const CallPtr call = weak.lock();
                                   if (!call) return;
@@ -297,7 +298,7 @@ void send_invite(Call& call) {
     wait_for_first_answer(call);
 }
 
-bool has_other_way(const Call& call) { return !call.other_hops.empty() || !call.other_servers.empty(); }
+bool has_other_way(const Call& call) { return !call.way.other_hops.empty() || !call.way.other_servers.empty(); }
 
 void leave_silence(Call& call) {
     // Who gave up may have logged in elsewhere meanwhile.
@@ -310,13 +311,13 @@ void leave_silence(Call& call) {
         const bool goes_on = call_elsewhere(call);
         // It may still arrive: nobody must ring there later.
         if (silent && (goes_on || is_last)) silent->cancel();
-        call.has_left_silence |= silent && goes_on;
+        call.way.has_left_silence |= silent && goes_on;
         if (!goes_on) return is_last ? report_end(call, 408) : wait_for_first_answer(call);
     }
     // Whoever gave up has called again meanwhile, and needn't wait as long once more.
     for (const CallPtr& next : std::vector(all_calls()))
-        if (!is_last && next->no_answer.runs() && next->dialog->hop == hop && has_other_way(*next)) {
-            next->no_answer.stop();
+        if (!is_last && next->way.no_answer.runs() && next->dialog->hop == hop && has_other_way(*next)) {
+            next->way.no_answer.stop();
             leave_silence(*next);
         }
 }
@@ -328,12 +329,13 @@ void wait_for_first_answer(Call& call) {
         patience = patience.count() ? std::min(patience, longest_patience) : longest_patience;
         if (call.start.is_for_help) patience = patience_for_help;
     }
-    if (patience.count() && !call.has_returned) call.no_answer.start(patience, [&call] { leave_silence(call); });
+    if (patience.count() && !call.way.has_returned)
+        call.way.no_answer.start(patience, [&call] { leave_silence(call); });
 }
 
 void begin(Call& call, const Target& hop) {
     const bool by_its_server =
-        leads_to_server(*call.line, hop) && call.server == call.line->registration.registered_server;
+        leads_to_server(*call.line, hop) && call.way.server == call.line->registration.registered_server;
     call.dialog->hop = hop;
     call.dialog->route = by_its_server ? call.line->service_route : std::vector<std::string>();
     // Keys that may go over TLS may not go everywhere, and somebody may only be reached by IPv6.
@@ -362,25 +364,25 @@ std::vector<uint32_t> servers_beside(const Line& line, uint32_t current) {
 void set_out(Call& call, const Destination& destination) {
     const Line& line = *call.line;
     const bool by_server = destination.hop == line.server && (destination.hop || destination.host.empty());
-    call.server = line.server ? line.registration.registered_server : line.registration.server;
-    call.other_servers = by_server ? servers_beside(line, call.server) : std::vector<uint32_t>();
-    call.other_hops = destination.hop && by_server ? line.stand_ins : std::vector<Target>();
-    const bool tries_another = line.registration.server != call.server;
-    if (by_server && tries_another) name_parties(call, call.server);
+    call.way.server = line.server ? line.registration.registered_server : line.registration.server;
+    call.way.other_servers = by_server ? servers_beside(line, call.way.server) : std::vector<uint32_t>();
+    call.way.other_hops = destination.hop && by_server ? line.stand_ins : std::vector<Target>();
+    const bool tries_another = line.registration.server != call.way.server;
+    if (by_server && tries_another) name_parties(call, call.way.server);
     if (destination.hop) return begin(call, destination.hop);
 
-    const SipServer& server = line.way_for_calls(call.server);
+    const SipServer& server = line.way_for_calls(call.way.server);
     const std::string host = by_server ? std::string(text_of(server.address)) : destination.host;
     resolve(host, by_server ? server.port : destination.port, destination.transport,
             [weak = call.weak_from_this(), before = call.invites](const std::vector<Target>& found) {
                 const CallPtr call = weak.lock();
                 if (!call || call->is_over() || call->invites != before) return;
                 if (found.empty()) return on_answer(*call, {503, nullptr});
-                call->other_hops.assign(found.begin() + 1, found.end());
+                call->way.other_hops.assign(found.begin() + 1, found.end());
                 begin(*call, found.front());
             });
     // The name server may have died with the server.
-    if (!call.other_servers.empty()) wait_for_first_answer(call);
+    if (!call.way.other_servers.empty()) wait_for_first_answer(call);
 }
 
 }  // namespace
