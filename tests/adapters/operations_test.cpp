@@ -14,7 +14,7 @@ TEST(Operations, AreRefusedWithoutTheirStack) {
     uint32_t connection = 0;
     EXPECT_EQ(signalling::create_connection(1, 0, Protocol::h323, &connection), 1u);
     EXPECT_EQ(signalling::register_line(0, Protocol::h323, 1), 1u);
-    EXPECT_EQ(signalling::answer_connection(1, 2, Protocol::h323), 1u);
+    EXPECT_EQ(signalling::answer_connection(2, Protocol::h323, 1), 1u);
     EXPECT_EQ(signalling::accept_transfer(1, Protocol::h323), 1u);
     EXPECT_EQ(signalling::set_max_bandwidth(1920), 1u);
 

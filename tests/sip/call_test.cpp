@@ -100,7 +100,7 @@ TEST_F(Call, IsTakenAndEndedByTheCaller) {
     EXPECT_EQ(alice.caller.through_server, 0u);
     sip::alert_connection(alice.connection, 7001, false, nullptr);
     bob.expect("180");
-    ASSERT_EQ(sip::answer_connection(7001, alice.connection), 0u);
+    ASSERT_EQ(sip::answer_connection(alice.connection, 7001), 0u);
     bob.is_answered(call);
     for (const char* event : {"may_open_channels 7001", "channel_opened 0 0", "channel_opened 0 1", "connected 7001"})
         ASSERT_TRUE(alice.hears(event));
@@ -216,7 +216,7 @@ TEST_F(Call, IsRefusedForTheReasonGiven) {
 TEST_F(Call, IsHungUpBeforeTheCallerHasConfirmedTheAnswer) {
     for (const bool confirms : {true, false}) {
         SipLeg call = bob_calls_alice();
-        sip::answer_connection(alice.last_call, alice.connection);
+        sip::answer_connection(alice.connection, alice.last_call);
         const SipText answer = bob.expect("200");
         sip::hang_up(alice.connection, 486);
         EXPECT_TRUE(bob.hears_nothing_of("BYE", 50ms));
@@ -593,7 +593,7 @@ TEST_F(Call, RingsReliablyWhenTheCallerWantsIt) {
                 {}};
     call.sends(call.request("PRACK").add("RAck", ringing.header("RSeq") + " 1 INVITE"));
     EXPECT_EQ(bob.expect("200").method(), "PRACK");
-    sip::answer_connection(7001, alice.connection);
+    sip::answer_connection(alice.connection, 7001);
     bob.is_answered(call);
     EXPECT_TRUE(alice.hears("connected 7001"));
 }
@@ -625,7 +625,7 @@ TEST_F(Call, IsTakenOverBySomeoneElse) {
     ASSERT_TRUE(alice.hears("incoming_call 7002"));
     EXPECT_EQ(alice.caller.is_replacing, 1u);
     EXPECT_EQ(alice.caller.replaced_call, 7001u);
-    sip::answer_connection(7002, alice.connection);
+    sip::answer_connection(alice.connection, 7002);
     carol.is_answered(taking_over);
     ASSERT_TRUE(alice.hears("connected 7002"));
     EXPECT_TRUE(alice.hears("replaced 7001"));
@@ -633,7 +633,7 @@ TEST_F(Call, IsTakenOverBySomeoneElse) {
 
 TEST_F(Call, EndsWhenNobodyConfirmsTheAnswer) {
     bob_calls_alice();
-    sip::answer_connection(7001, alice.connection);
+    sip::answer_connection(alice.connection, 7001);
     bob.expect("200");
     alice.pass(600ms);
     bob.expect("200");  // once more
@@ -679,7 +679,7 @@ TEST_F(Call, CanBeEndedFromInsideEveryReport) {
             if (event.starts_with(report)) sip::hang_up(alice.connection, 486);
         };
         SipLeg call = bob_calls_alice();
-        if (sip::answer_connection(alice.last_call, alice.connection) == 0) {
+        if (sip::answer_connection(alice.connection, alice.last_call) == 0) {
             bob.is_answered(call);
             bob.reply(bob.expect("BYE"), 200);
         } else {

@@ -23,7 +23,7 @@ struct Dialects : testing::Test {
     }
     SipLeg bob_talks_to_alice() {
         SipLeg call = bob_calls();
-        EXPECT_EQ(sip::answer_connection(alice.last_call, alice.connection), 0u);
+        EXPECT_EQ(sip::answer_connection(alice.connection, alice.last_call), 0u);
         bob.is_answered(call);
         EXPECT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
         return call;
@@ -168,7 +168,7 @@ TEST_F(Dialects, MayBeSloppy) {
     std::erase_if(invite.headers, [](const auto& header) { return header.first == "Contact"; });
     bob.send_raw(invite.text() + "more", alice.address);
     ASSERT_TRUE(alice.hears("incoming_call 7001"));
-    sip::answer_connection(7001, alice.connection);
+    sip::answer_connection(alice.connection, 7001);
     SipLeg call{&bob, invite, invite.header("Call-ID"), invite.header("From"), "", "", 1, alice.address, 5060, {}};
     bob.is_answered(call);
     ASSERT_TRUE(alice.hears("connected 7001"));

@@ -102,7 +102,7 @@ TEST(Foreign, SippTakesAndPlacesCalls) {
     for (int i = 0; i < 3; ++i) {
         const std::string call = std::to_string(alice.last_call + 1);
         ASSERT_TRUE(alice.hears("incoming_call " + call));
-        sip::answer_connection(alice.last_call, alice.connection);
+        sip::answer_connection(alice.connection, alice.last_call);
         ASSERT_TRUE(alice.hears("connected " + call));
         ASSERT_TRUE(alice.hears("ended " + call + " 0"));
     }

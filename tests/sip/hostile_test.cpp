@@ -180,7 +180,7 @@ TEST_F(Hostile, MessagesHarmNobody) {
         }
         alice.work();
         sip::alert_connection(alice.connection, 1, false, nullptr);
-        sip::answer_connection(alice.last_call, alice.connection);
+        sip::answer_connection(alice.connection, alice.last_call);
         sip::modify_connection(alice.connection, CallChange::of_media);
         alice.work();
         for (uint32_t id = alice.connection > 60 ? alice.connection - 60 : 1; id <= alice.connection; ++id)

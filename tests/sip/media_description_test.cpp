@@ -110,7 +110,7 @@ struct Agreement : testing::Test {
         alice.channels.clear();
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address, 5060, description);
         EXPECT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
-        if (sip::answer_connection(alice.last_call, alice.connection)) return {};
+        if (sip::answer_connection(alice.connection, alice.last_call)) return {};
         const SipText answer = bob.expect("200");
         call.remote = answer.header("To");
         call.confirms(answer);

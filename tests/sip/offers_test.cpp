@@ -70,7 +70,7 @@ TEST_F(Offers, SoundKeepsTheNumberThatTheOtherSideGaveIt) {
     bob.formats = "96";
     bob.codecs = "a=rtpmap:96 opus/48000/2\r\n";
     SipLeg call = bob_calls_alice();
-    sip::answer_connection(7001, alice.connection);
+    sip::answer_connection(alice.connection, 7001);
     bob.is_answered(call);
     ASSERT_TRUE(alice.hears("connected 7001"));
 
@@ -105,7 +105,7 @@ TEST_F(Offers, AnOldConfirmationIsNoAnswerToALateOffer) {
 
 TEST_F(Offers, LinesThatAreSwitchedOffAreLeftOutWhenThatIsSet) {
     SipLeg call = bob_calls_alice("", sdp(bob.host, 4000, "m=video 4002 RTP/AVP 34\r\n"));
-    sip::answer_connection(7001, alice.connection);
+    sip::answer_connection(alice.connection, 7001);
     bob.is_answered(call);
     ASSERT_TRUE(alice.hears("connected 7001"));
     for (const bool drops : {false, true}) {
@@ -120,7 +120,7 @@ TEST_F(Offers, AConfirmationOfTheRingingMayCrossTheAnswer) {
     SipLeg call = bob_calls_alice("100rel");
     sip::alert_connection(alice.connection, 7001, false, nullptr);
     const SipText ringing = bob.expect("180");
-    sip::answer_connection(7001, alice.connection);
+    sip::answer_connection(alice.connection, 7001);
     const SipText answer = bob.expect("200");
     call.remote = answer.header("To");
     EXPECT_EQ(status_of(call, call.request("PRACK").add("RAck", ringing.header("RSeq") + " 1 INVITE")), 200);
@@ -167,7 +167,7 @@ TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
     EXPECT_EQ(status_of(call, call.request("UPDATE").with_body("application/sdp", bob.description())), 500);
     EXPECT_NE(last_answer.header("Retry-After"), "");
     EXPECT_EQ(status_of(call, call.request("UPDATE")), 200);
-    sip::answer_connection(7001, alice.connection);
+    sip::answer_connection(alice.connection, 7001);
     bob.is_answered(call);
     EXPECT_TRUE(alice.hears("connected 7001"));
 }
@@ -175,7 +175,7 @@ TEST_F(Offers, ACallerMayNotChangeAnOfferWithoutAnAnswer) {
 // Servers that work on several messages at once change their order.
 TEST_F(Offers, AChangeMayOvertakeTheConfirmationOfTheOneBefore) {
     SipLeg call = bob_calls_alice();
-    sip::answer_connection(7001, alice.connection);
+    sip::answer_connection(alice.connection, 7001);
     call.remote = bob.expect("200").header("To");
     for (const char* direction : {"sendonly", "sendrecv", "sendrecv", "sendonly"}) {
         const SipText late = call.request("ACK");

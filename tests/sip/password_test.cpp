@@ -23,7 +23,7 @@ struct Password : testing::Test {
     SipText hold_in_call_of(SipPhone& caller) {
         SipLeg call = caller.begins_call("sip:1001@" + alice.address, alice.address);
         EXPECT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
-        sip::answer_connection(alice.last_call, alice.connection);
+        sip::answer_connection(alice.connection, alice.last_call);
         caller.is_answered(call);
         EXPECT_TRUE(alice.hears("connected " + std::to_string(alice.last_call)));
         alice.offer.streams[0].direction = send_only;
@@ -37,7 +37,7 @@ struct Password : testing::Test {
         const std::string call = std::to_string(alice.last_call + 1);
         caller.send(invite.with_body("application/sdp", caller.description()), alice.address);
         ASSERT_TRUE(alice.hears("incoming_call " + call));
-        sip::answer_connection(alice.last_call, alice.connection);
+        sip::answer_connection(alice.connection, alice.last_call);
         const SipText answer = caller.expect("200");
         SipText confirmation = caller.request("ACK", "sip:1001@" + alice.address);
         for (const char* header : {"From", "To", "Call-ID"}) confirmation.set(header, answer.header(header));

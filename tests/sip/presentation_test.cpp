@@ -132,7 +132,7 @@ TEST_F(Presentation, OfTheFarEndIsAnswered) {
         SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
         const std::string number = std::to_string(alice.last_call + 1);
         ASSERT_TRUE(alice.hears("incoming_call " + number));
-        ASSERT_EQ(sip::answer_connection(alice.last_call, alice.connection), 0u);
+        ASSERT_EQ(sip::answer_connection(alice.connection, alice.last_call), 0u);
         const SipText answer = bob.expect("200");
         EXPECT_TRUE(contains(answer.body, " UDP/BFCP *\r\n" + one.answered)) << answer.body;
         EXPECT_TRUE(contains(answer.body, "a=content:slides\r\na=label:10\r\n")) << answer.body;
@@ -228,7 +228,7 @@ TEST_F(Presentation, ConnectsToAFarEndThatWaits) {
     bob.picture = pictures(4002) + pictures(4004, slides) + stream.line("passive");
     SipLeg call = bob.begins_call("sip:1001@" + alice.address, alice.address);
     ASSERT_TRUE(alice.hears("incoming_call 7001"));
-    ASSERT_EQ(sip::answer_connection(alice.last_call, alice.connection), 0u);
+    ASSERT_EQ(sip::answer_connection(alice.connection, alice.last_call), 0u);
     const SipText answer = bob.expect("200");
     EXPECT_TRUE(contains(answer.body, "m=application 9 TCP/BFCP *\r\n")) << answer.body;
     EXPECT_TRUE(contains(answer.body, "a=setup:active\r\n")) << answer.body;

@@ -20,7 +20,7 @@ struct Route : testing::Test {
     void have_a_call(SipText invite) {
         bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
         ASSERT_TRUE(alice.hears("incoming_call 7001"));
-        sip::answer_connection(7001, alice.connection);
+        sip::answer_connection(alice.connection, 7001);
         SipLeg call;
         call.phone = &bob;
         call.call_id = invite.header("Call-ID");

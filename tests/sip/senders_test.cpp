@@ -35,7 +35,7 @@ struct Senders : testing::Test {
     SipLeg call_of(SipPhone& caller) {
         SipLeg call = caller.begins_call(line, phone.address);
         EXPECT_TRUE(phone.hears("incoming_call " + std::to_string(phone.last_call + 1)));
-        sip::answer_connection(phone.last_call, phone.connection);
+        sip::answer_connection(phone.connection, phone.last_call);
         caller.is_answered(call);
         EXPECT_TRUE(phone.hears("connected " + std::to_string(phone.last_call)));
         return call;

@@ -67,8 +67,8 @@ Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, b
     return protocol == Protocol::sip ? sip::alert_connection(connection, call, queued, text) : 0;
 }
 
-Result answer_connection(uint32_t call, uint32_t connection, Protocol protocol) {
-    return by_protocol(protocol, h323::answer_connection, sip::answer_connection, call, connection);
+Result answer_connection(uint32_t connection, Protocol protocol, uint32_t call) {
+    return by_protocol(protocol, h323::answer_connection, sip::answer_connection, connection, call);
 }
 
 Result divert_connection(uint32_t connection, Protocol protocol, const char* number, DivertReason why) {

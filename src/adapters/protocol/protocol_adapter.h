@@ -35,7 +35,7 @@ Result set_offered_capabilities(uint32_t connection, Protocol protocol, const Me
 Result start_connection(uint32_t connection, Protocol protocol, const CallDestination* destination);
 
 Result alert_connection(uint32_t connection, Protocol protocol, uint32_t call, bool queued, const char* text);
-Result answer_connection(uint32_t call, uint32_t connection, Protocol protocol);
+Result answer_connection(uint32_t connection, Protocol protocol, uint32_t call);
 Result divert_connection(uint32_t connection, Protocol protocol, const char* number, DivertReason why);
 
 Result modify_connection(uint32_t connection, Protocol protocol, CallChange change);

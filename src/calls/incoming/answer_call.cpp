@@ -83,7 +83,7 @@ static Result answer_ordinary_call(Call& call) {
         reject_without_common_media(call, error);
         return 0;
     }
-    const uint32_t result = signalling::answer_connection(call.id, call.connection, call.protocol);
+    const uint32_t result = signalling::answer_connection(call.connection, call.protocol, call.id);
     if (result) LOG_ERROR("PA_CallAccept Error=0x%x", result);
     return result;
 }

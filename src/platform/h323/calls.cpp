@@ -95,7 +95,7 @@ Result start_connection(uint32_t connection, const CallDestination* destination)
     return ask_for(*call, &Call::state, CallState::calling, [&] { return stack.H323C_StartCall(connection, &start); });
 }
 
-Result answer_connection(uint32_t id, uint32_t connection) {
+Result answer_connection(uint32_t connection, uint32_t id) {
     Call* call = find_connection(connection);
     if (!call) return no_call;
     return ask_for(*call, &Call::state, CallState::talking, [&] { return stack.H323C_AcceptCall(id, connection, 0); });

@@ -32,7 +32,7 @@ Result create_connection(uint32_t call, uint32_t account, uint32_t* connection);
 Result set_call_of_connection(uint32_t connection, uint32_t call);
 Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, bool new_srtp_key);
 Result start_connection(uint32_t connection, const CallDestination* destination);
-Result answer_connection(uint32_t call, uint32_t connection);
+Result answer_connection(uint32_t connection, uint32_t call);
 Result hang_up(uint32_t connection, const Refusal& refusal);
 
 Result modify_connection(uint32_t connection, CallChange change);

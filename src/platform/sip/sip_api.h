@@ -106,7 +106,7 @@ Result start_connection(uint32_t connection, const CallDestination* start);
 
 // ---- Calls in
 Result alert_connection(uint32_t connection, uint32_t call, bool queued, const char* text);
-Result answer_connection(uint32_t call, uint32_t connection);
+Result answer_connection(uint32_t connection, uint32_t call);
 Result divert_connection(uint32_t connection, const char* number, DivertReason why);
 
 // This side has had enough, whatever state the call is in: call control hears no more of it. A caller who still waits

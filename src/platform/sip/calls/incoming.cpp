@@ -174,7 +174,7 @@ Result alert_connection(uint32_t connection, uint32_t call_id, bool queued, cons
     return done;
 }
 
-Result answer_connection(uint32_t call_id, uint32_t connection) {
+Result answer_connection(uint32_t connection, uint32_t call_id) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     if (call->state != CallState::offered) return wrong_state;
