@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "common/text.h"
+#include "common/text_page.h"
 #include "platform/sip/lines/line.h"
 #include "support/clocks.h"
 #include "support/sip_phone.h"
@@ -23,6 +24,21 @@ TEST(Registration, ProvesThePasswordAndEndsWithTheLine) {
     sip::unregister_line(0, false);
     ASSERT_TRUE(phone.hears("deregistered 0 0"));
     EXPECT_EQ(server.binding("1001").contact, "");
+}
+
+TEST(Registration, IsFoundInTheDiagnosisWithTheReasonWhyItFailed) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    server.add_user("1002", "another");
+    Telephone phone;
+    for (const uint32_t line : {0, 1}) phone.register_line(line, line ? "1002" : "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.hears("registered 1 401"));
+    TextPage page;
+    sip::print_state(page);
+    const std::string healthy = "State=registered, Server=" + server.host + ":5060, Transport=0, Failure=0";
+    for (const std::string& state : {healthy, std::string("State=idle, Server=:0, Transport=0, Failure=401")})
+        EXPECT_NE(page.text().find(state), std::string::npos) << page.text();
 }
 
 TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {

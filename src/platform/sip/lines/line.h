@@ -25,26 +25,32 @@ struct Binding {
     Login user;         // who can take it back, whoever tries to log in later
 };
 
-struct Registration {
-    RegistrationState state = unregistered;
-    DialogPtr dialog;
-    SentPtr sent;
-    std::vector<SentPtr> slow;       // to servers that may still say yes, while others are asked
-    uint32_t server = 0;             // which of the five is tried or in use
-    uint32_t registered_server = 0;  // the last one that took the line
-    std::vector<uint32_t> untried;   // servers
-    std::vector<Target> addresses;   // of the server that is tried
-    std::vector<Target> to_come;     // those of them that weren't tried yet
-    uint32_t generation = 0;         // of the attempt: answers for older ones come too late
-    bool asked_for = false;          // someone waits to hear the outcome
-    bool only_refreshes = false;
-    bool refresh_stopped = false;
-    std::vector<Binding> bindings;  // all that the servers have been told, and not asked to forget
-    bool corrects_contact = false;  // the server has just seen us at another address
-    uint32_t failure = 0;
+// One attempt to register: with one server after the other, until one takes the line.
+struct RegistrationAttempt {
+    SentPtr sent;                   // the last REGISTER
+    std::vector<SentPtr> slow;      // to servers that may still say yes, while others are asked
+    std::vector<uint32_t> untried;  // servers
+    std::vector<Target> to_come;    // addresses of the one that is tried
+    uint32_t failure = 503;         // of the last one that failed; this one: none was found
     std::string failure_text;
     seconds wanted_pause{};  // by a server that has too much to do
     ShortestTime shortest;
+};
+
+struct Registration {
+    RegistrationState state = unregistered;
+    DialogPtr dialog;
+    RegistrationAttempt attempt;
+    uint32_t server = 0;             // which of the five is tried or in use
+    uint32_t registered_server = 0;  // the last one that took the line
+    std::vector<Target> addresses;   // of the server that is tried or in use
+    uint32_t generation = 0;         // of the REGISTER: answers to older ones come too late
+    bool asked_for = false;          // someone waits to hear the outcome
+    bool only_refreshes = false;
+    bool refresh_stopped = false;
+    std::vector<Binding> bindings;   // all that the servers have been told, and not asked to forget
+    bool corrects_contact = false;   // the server has just seen us at another address
+    uint32_t failure = 0;            // why the line isn't registered
     uint32_t failures = 0;           // of all servers, one after the other
     uint32_t refusals = 0;           // since the line was registered
     uint32_t short_connections = 0;  // that were lost during a call, one after the other

@@ -10,7 +10,7 @@ void note_binding(Line& line, const Target& hop, const std::string& contact) {
     const auto is_same = [&](const Binding& old) { return old.server == server && old.contact == contact; };
     const auto known = std::ranges::find_if(bindings, is_same);
     if (known == bindings.end())
-        bindings.push_back({server, hop, contact, false, line.registration.sent->user});
+        bindings.push_back({server, hop, contact, false, line.registration.attempt.sent->user});
     else
         known->hop = hop;
 }
@@ -21,7 +21,7 @@ void settle_bindings(Line& line, const std::string& contact, bool is_accepted) {
         const bool is_it = binding.contact == contact;
         if (is_accepted && is_it) {
             binding.is_confirmed = true;
-            binding.user = line.registration.sent->user;
+            binding.user = line.registration.attempt.sent->user;
         }
         return is_accepted ? !is_it : is_it && !binding.is_confirmed;
     });

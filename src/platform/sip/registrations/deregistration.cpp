@@ -90,7 +90,6 @@ void close_connections_of(const Line& line) {
 }
 
 void on_deregistered(Line& line, uint32_t result) {
-    if (line.registration.sent) line.registration.sent->abandon();
     forget_registration(line);
     call_control.deregistered(line.id, Protocol::sip, result, 0);
     if (call_control.disconnects_after_deregistration(line.id)) close_connections_of(line);
@@ -102,10 +101,8 @@ Result unregister_line(uint32_t account, bool force) {
     if (account >= sip_line_count) return no_line;
     Line& line = lines[account];
     Registration& registration = line.registration;
-    ++registration.generation;
     registration.next.stop();
-    registration.no_answer.stop();
-    stop_asking(registration);
+    end_attempt(registration);
     withdraw_publication(line);
     registration.state = deregistering;
     if (registration.bindings.empty()) {
@@ -148,16 +145,13 @@ void withdraw_registration(Line& line) {
 
 void forget_registration(Line& line) {
     Registration& registration = line.registration;
-    ++registration.generation;
     registration.next.stop();
-    registration.no_answer.stop();
     registration.renewal.stop();
-    stop_asking(registration);
-    registration.sent = nullptr;
+    end_attempt(registration);
     registration.dialog = nullptr;
     registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
-    registration.server = 0;
+    registration.server = registration.failure = 0;
     registration.bindings.clear();
     registration.corrects_contact = false;
     line.outside = {};

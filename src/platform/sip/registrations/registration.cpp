@@ -55,7 +55,7 @@ seconds pause_after_failure(Line& line) {
     constexpr uint32_t most_doublings = 8;
     seconds pause = first * (1u << std::min(line.registration.failures++, most_doublings));
     if (has_call(line)) pause = during_a_call;
-    return std::max(std::min(pause, pause_between_tries(line)), line.registration.wanted_pause);
+    return std::max(std::min(pause, pause_between_tries(line)), line.registration.attempt.wanted_pause);
 }
 
 // How long the server keeps us: it may say so for this Contact or for all, or agree without a word. Some stations on
@@ -83,15 +83,21 @@ void refresh_later(Line& line, uint32_t granted) {
     });
 }
 
+void stop_asking(RegistrationAttempt& attempt) {
+    if (attempt.sent) attempt.sent->abandon();
+    for (const SentPtr& sent : attempt.slow) sent->abandon();
+    attempt.slow.clear();
+}
+
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
     Registration& registration = line.registration;
     const bool was_registered = line.is_registered();
     const bool is_another_server = registration.registered_server != registration.server;
-    stop_asking(registration);
     registration.state = registered;
     registration.registered_server = registration.server;
     settle_bindings(line, contact, true);
-    registration.failures = registration.refusals = 0;
+    end_attempt(registration);
+    registration.failures = registration.refusals = registration.failure = 0;
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
     use_server(line, hop, is_another_server);
@@ -119,7 +125,7 @@ bool may_let_in_again(const Line& line, uint32_t status) {
     const bool doubts_password = status == 401 || status == 403 || status == 407;
     return (!doubts_password || registration.refusals < most_doubts) &&
            std::ranges::any_of(registration.bindings, [&](const Binding& binding) {
-               return binding.is_confirmed && is_same(binding.user, registration.sent->user);
+               return binding.is_confirmed && is_same(binding.user, registration.attempt.sent->user);
            });
 }
 
@@ -134,6 +140,7 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
     Registration& registration = line.registration;
     const bool tell = registration.asked_for || line.is_registered();
     registration.state = unregistered;
+    registration.failure = status;
     registration.asked_for = registration.only_refreshes = false;
     const bool is_down = status == 408 || status >= 500;
     if (!registration.refresh_stopped && (is_down || may_let_in_again(line, status)))
@@ -164,14 +171,14 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
 
 // One of those who haven't answered yet may still let him in.
 void wait_for_slow_servers(Line& line, uint32_t failure, const std::string& text) {
-    if (line.registration.slow.empty()) return on_failure(line, failure, text);
+    if (line.registration.attempt.slow.empty()) return on_failure(line, failure, text);
     line.registration.no_answer.start(usual_patience, [&line, failure, text] { on_failure(line, failure, text); });
 }
 
 // It has answered after all, while others were asked.
 void return_to_slow_server(Line& line, uint32_t server, const Target& hop, std::vector<Target> addresses) {
     Registration& registration = line.registration;
-    stop_asking(registration);
+    stop_asking(registration.attempt);
     ++registration.generation;
     registration.next.stop();
     registration.server = server;
@@ -200,11 +207,12 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     for (const Binding& binding : registration.bindings)
         if (binding.contact != contact) former.insert(binding.contact);
     for (const std::string& old : former) headers.add("Contact", '<' + old + ">;expires=0");
-    registration.sent = dialog.send(
+    registration.attempt.sent = dialog.send(
         "REGISTER", headers, {},
         [&line, hop, contact, expires, server = registration.server, addresses = registration.addresses,
          mine = registration.generation](const Answer& answer) {
             Registration& registration = line.registration;
+            RegistrationAttempt& attempt = registration.attempt;
             const bool is_late = mine != registration.generation;
             // Who isn't let in must hear it: with each further try the server would sooner lock the account.
             const bool says_little = answer.server_failed() || (line.is_registered() && !answer.accepted());
@@ -216,18 +224,18 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
                 return on_registered(line, *answer.message, hop, contact,
                                      granted_time(*answer.message, contact, expires));
             const uint32_t wish = answer.status == 423 ? first_number(answer.message->header("Min-Expires")) : 0;
-            if (wish > expires && registration.shortest.raise(wish)) return send_register(line, hop, wish);
+            if (wish > expires && attempt.shortest.raise(wish)) return send_register(line, hop, wish);
             if (!answer.server_failed()) {
                 settle_bindings(line, contact, false);
                 // A backup needn't know the line. The server that has it may only have been slow.
                 const bool is_elsewhere = line.is_registered() && registration.server != registration.registered_server;
                 if (!is_elsewhere) return wait_for_slow_servers(line, answer.status, text);
-                if (!registration.untried.empty()) return try_next(line);
-                return wait_for_slow_servers(line, registration.failure, registration.failure_text);
+                if (!attempt.untried.empty()) return try_next(line);
+                return wait_for_slow_servers(line, attempt.failure, attempt.failure_text);
             }
-            registration.failure = answer.status;
-            registration.failure_text = text;
-            if (answer.message) registration.wanted_pause = answer.retry_after();
+            attempt.failure = answer.status;
+            attempt.failure_text = text;
+            if (answer.message) attempt.wanted_pause = answer.retry_after();
             try_next(line);
         },
         [&line, since = timers::now()](bool by_us) { on_connection_lost(line, since, by_us); });
@@ -235,26 +243,28 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
 
     seconds patience = usual_patience;
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
-    const bool is_last = registration.to_come.empty() && registration.untried.empty();
+    const bool is_last = registration.attempt.to_come.empty() && registration.attempt.untried.empty();
     registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line] {
-        line.registration.slow.push_back(line.registration.sent);
-        line.registration.failure = 408;
+        RegistrationAttempt& attempt = line.registration.attempt;
+        attempt.slow.push_back(attempt.sent);
+        attempt.failure = 408;
         try_next(line);
     });
 }
 
 void try_next(Line& line) {
     Registration& registration = line.registration;
+    RegistrationAttempt& attempt = registration.attempt;
     ++registration.generation;
-    if (!registration.to_come.empty()) {
-        const Target hop = registration.to_come.front();
-        registration.to_come.erase(registration.to_come.begin());
+    if (!attempt.to_come.empty()) {
+        const Target hop = attempt.to_come.front();
+        attempt.to_come.erase(attempt.to_come.begin());
         return send_register(line, hop, std::max(line.account.times.registration_time, 30u));
     }
-    if (registration.untried.empty()) return on_failure(line, registration.failure, registration.failure_text);
+    if (attempt.untried.empty()) return on_failure(line, attempt.failure, attempt.failure_text);
 
-    registration.server = registration.untried.front();
-    registration.untried.erase(registration.untried.begin());
+    registration.server = attempt.untried.front();
+    attempt.untried.erase(attempt.untried.begin());
     const SipServer& server = line.way_to_registrar(registration.server);
     resolve(std::string(text_of(server.address)), server.port, line.transport(),
             [&line, mine = registration.generation](std::vector<Target> found) {
@@ -263,7 +273,7 @@ void try_next(Line& line) {
                 // The name server may be down while the server that has the line isn't.
                 const bool has_line = line.is_registered() && registration.server == registration.registered_server;
                 if (!found.empty() || !has_line) registration.addresses = std::move(found);
-                registration.to_come = registration.addresses;
+                registration.attempt.to_come = registration.addresses;
                 try_next(line);
             });
 }
@@ -273,23 +283,18 @@ void begin(Line& line) { begin(line, servers_to_try(line)); }
 void begin(Line& line, std::vector<uint32_t> servers) {
     Registration& registration = line.registration;
     registration.next.stop();
-    registration.no_answer.stop();
-    stop_asking(registration);
-    registration.untried = std::move(servers);
-    registration.to_come.clear();
-    registration.failure = 503;
-    registration.failure_text.clear();
-    registration.wanted_pause = {};
-    registration.shortest = {};
+    end_attempt(registration);
+    registration.attempt.untried = std::move(servers);
     try_next(line);
 }
 
 }  // namespace
 
-void stop_asking(Registration& registration) {
-    if (registration.sent) registration.sent->abandon();
-    for (const SentPtr& sent : registration.slow) sent->abandon();
-    registration.slow.clear();
+void end_attempt(Registration& registration) {
+    ++registration.generation;
+    registration.no_answer.stop();
+    stop_asking(registration.attempt);
+    registration.attempt = {};
 }
 
 void leave_silent_server(Line& line) {
@@ -322,9 +327,7 @@ void register_again() {
 void network_has_gone() {
     for (Line& line : lines) {
         if (!line.is_registered()) continue;
-        ++line.registration.generation;
-        line.registration.no_answer.stop();
-        stop_asking(line.registration);
+        end_attempt(line.registration);
         on_failure(line, 503, "there is no network");
     }
 }
