@@ -48,6 +48,7 @@ SEncParamExt parameters_for(const PictureForm& form, SEncParamExt usual) {
     // It saves for long after a key frame, the more the faster the rate grows: pictures would remain blurred.
     all.bFixRCOverShoot = false;
     all.bEnableDenoise = false;
+    all.bEnableBackgroundDetection = false;  // what stands still would remain as blurred as it began
     all.bEnableSceneChangeDetect = false;  // it takes movement for a new scene, and makes one key frame after another
     all.eSpsPpsIdStrategy = CONSTANT_ID;   // simple decoders know one set of parameters
 
