@@ -74,6 +74,14 @@ constexpr Remark command_remarks[] = {
     {234, services},
     {238, tones},
     {243, devices},
+    {251,
+     "How the camera shows the user to himself, to the others and in recordings: `bright` and `contrast` from 0 to "
+     "100, 50 at the start; `digitalzoom` from 100, the whole picture, to 400 percent. All three are needed."},
+    {252, "As command 251 has set them; what the command brings along isn't read."},
+    {253,
+     "Moves a window of the client (0 the other side's picture, 1 the own one, 2 the mirror, 3 a presentation) and "
+     "gives it this size; without one it keeps its own. Of several, the one with the higher `CALL_E_COORDINATE_Z` is "
+     "in front."},
     {276, "`samplefreq` is in Hz, such as 16000."},
     {278, "`samplefreq` is in kHz, such as 16."},
     {283, "[Sound](sound.md#the-equalizer) says what the members mean."},

@@ -168,8 +168,8 @@ ZAN_CALL_API uint32_t zan_call_set_preset_EQ_param(uint32_t preset);
 ZAN_CALL_API uint32_t zan_call_set_AEC_params(const call_s_audio_aec_params* params);
 ZAN_CALL_API uint32_t zan_call_set_audio_dev_options(uint32_t noise_cancelling, uint32_t echo_cancelling,
                                                      uint32_t gain_control);
-ZAN_CALL_API_REFUSED uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params);
-ZAN_CALL_API_REFUSED uint32_t zan_call_get_hardware_params(call_s_hardware_params* params);
+ZAN_CALL_API uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params);
+ZAN_CALL_API uint32_t zan_call_get_hardware_params(call_s_hardware_params* params);
 ZAN_CALL_API uint32_t zan_call_media_get_hdaccelerate(CALL_S_HDACCELERATE* state);
 ZAN_CALL_API uint32_t zan_call_media_get_hdaccelerate_for_account(uint32_t accountid, CALL_S_HDACCELERATE* state);
 

@@ -42,13 +42,22 @@ uint32_t zan_call_set_audio_dev_options(uint32_t noise_cancelling, uint32_t echo
     return run<process_voice>(noise_cancelling, echo_cancelling, gain_control);
 }
 
-uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params) {
-    return params ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
+static uint32_t tune_camera(const call_s_hardware_params* params) {
+    constexpr uint32_t brightest = 100, strongest = 100, farthest = 100, nearest = 400;
+    const auto& [brightness, contrast, zoom] = *params;
+    if (brightness > brightest || contrast > strongest || zoom < farthest || zoom > nearest)
+        return CALL_E_ERR_PARAM_ERROR;
+    return media::set_camera_tuning(
+        {static_cast<uint8_t>(brightness), static_cast<uint8_t>(contrast), static_cast<uint16_t>(zoom)});
 }
 
-uint32_t zan_call_get_hardware_params(call_s_hardware_params* params) {
-    return params ? not_built() : uint32_t{CALL_E_ERR_PARAM_ERROR};
+static void tell_camera_tuning(call_s_hardware_params* params) {
+    const auto [brightness, contrast, zoom] = media::camera_tuning();
+    *params = {brightness, contrast, zoom};
 }
+
+uint32_t zan_call_set_hardware_params(const call_s_hardware_params* params) { return run<tune_camera>(params); }
+uint32_t zan_call_get_hardware_params(call_s_hardware_params* params) { return run<tell_camera_tuning>(params); }
 
 static void get_acceleration(uint32_t account, CALL_S_HDACCELERATE* state) {
     const CALL_S_CFG_HD_ACCELERATE switches = config::hd_acceleration(account);

@@ -136,6 +136,20 @@ TEST(Requests, MissingArgumentsGetTheCodeThatClientsKnow) {
     for (const auto& [name, result, expected] : cases) EXPECT_EQ(result, expected) << name;
 }
 
+TEST(Requests, ACamerasPictureIsChangedWithinBounds) {
+    test::Client client;
+    call_s_hardware_params now{};
+    ASSERT_EQ(zan_call_get_hardware_params(&now), 0u);
+    EXPECT_EQ(std::tie(now.bright, now.contrast, now.digitalzoom), std::tuple(50, 50, 100));
+    for (const call_s_hardware_params& wrong :
+         {call_s_hardware_params{101, 50, 100}, {50, 101, 100}, {50, 50, 99}, {50, 50, 401}, {306, 50, 100}})
+        EXPECT_EQ(zan_call_set_hardware_params(&wrong), uint32_t{CALL_E_ERR_PARAM_ERROR});
+    const call_s_hardware_params dark{0, 100, 400};
+    EXPECT_EQ(zan_call_set_hardware_params(&dark), 0u);
+    ASSERT_EQ(zan_call_get_hardware_params(&now), 0u);
+    EXPECT_EQ(std::tie(now.bright, now.contrast, now.digitalzoom), std::tuple(0, 100, 400));
+}
+
 TEST(Requests, AnAnswerNeverWritesBeyondTheClientsRoom) {
     test::Client client;
     uint32_t ids[3], calls[4] = {9, 9, 9, 9};

@@ -188,6 +188,7 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
     engine.mixer.set_reports(settings.reports);
     engine.camera_preview.choose(settings.camera_choice());
+    engine.camera.tune(settings.camera_tuning);
     engine.display->screen.draw_with(settings.painter());
     engine.local_view->use(settings.local_look());
     for (const auto& [id, session] : engine.sessions)

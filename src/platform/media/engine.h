@@ -61,6 +61,7 @@ struct Settings {
     std::map<uint32_t, VideoCaps> video_caps;          // by session, 0 for all
     std::map<uint32_t, SecondVideoCaps> second_video;  // likewise
     ShownUser shown_user;
+    CameraTuning camera_tuning;
 
     PictureRules rules_of(MediaType media_type) const;
     Camera::Choice camera_choice() const;

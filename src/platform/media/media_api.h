@@ -145,6 +145,8 @@ Result start_video_preview(media::VideoPreview* preview);
 Result end_video_preview(uint32_t session);
 // One of several pictures that the far end sends, in a window of its own; without a handle it is no longer shown.
 Result show_source(uint32_t session, uint32_t ssrc, uint32_t window);
+Result set_camera_tuning(const CameraTuning& tuning);
+CameraTuning camera_tuning();
 Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
 // What all calls see of the user: black, or a picture in place of the camera. Without one it is as
 // set_video_capabilities has chosen, and "" is the camera.

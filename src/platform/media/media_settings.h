@@ -104,6 +104,15 @@ struct SecondVideoCaps {
     std::optional<VideoWindow> window{};
 };
 
+// set_camera_tuning: how cameras show the user. A picture in their place stays as it is.
+struct CameraTuning {
+    uint8_t brightness = 50;  // 0 to 100
+    uint8_t contrast = 50;    // 0 to 100
+    uint16_t zoom = 100;      // in percent, up to 400
+
+    bool operator==(const CameraTuning&) const = default;
+};
+
 // What get_audio_capabilities, get_video_capabilities and get_second_video_capabilities tell.
 struct Device {
     DeviceNumber number{};

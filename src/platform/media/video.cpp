@@ -97,6 +97,15 @@ Result get_local_resolution(uint32_t* width, uint32_t* height) {
     return size ? done : no_device;
 }
 
+Result set_camera_tuning(const CameraTuning& tuning) {
+    Access access;
+    access.settings.camera_tuning = tuning;
+    if (access.engine) apply(access.settings, *access.engine);
+    return done;
+}
+
+CameraTuning camera_tuning() { return Access().settings.camera_tuning; }
+
 Result show_user(const ShownUser& shown) {
     Access access;
     access.settings.shown_user = shown;

@@ -37,12 +37,17 @@ Capture::Elements Camera::elements_for(const Wish& wish) {
     if (!wish.size) return {};
     if (choice_.is_covered) return test_picture("pattern=black", wish, turn());
     if (!choice_.image.empty()) return picture_file(choice_.image, wish, turn());
+    Elements seen = stand_in_.empty() ? shown_by(pick(), turn()) : stand_in(wish);
+    seen.is_camera = true;
+    return seen;
+}
+
+Capture::Elements Camera::stand_in(const Wish& wish) const {
     if (stand_in_ == "test")
         return test_picture(
             "pattern=ball background-color=0xff2040c0 foreground-color=0xffffe000 animation-mode=wall-time", wish,
             turn());
-    if (stand_in_.starts_with("file:")) return picture_file(stand_in_.substr(5), wish, turn());
-    return stand_in_.empty() ? shown_by(pick(), turn()) : Elements{};
+    return stand_in_.starts_with("file:") ? picture_file(stand_in_.substr(5), wish, turn()) : Elements{};
 }
 
 Capture::Elements Camera::elements_of(DeviceNumber device) const {
@@ -54,12 +59,12 @@ Capture::Elements Camera::elements_of(DeviceNumber device) const {
 Capture::Elements Camera::shown_by(const std::shared_ptr<GstDevice>& device, const std::string& turn) {
     if (!device) return {};
     // The largest picture that isn't above HD: some cameras show more only a few times a second.
-    return {
-        "capsfilter name=begin caps=\"video/x-raw,width=[1,1280],height=[1,720],framerate=[15/1,60/1];"
-        "image/jpeg,width=[1,1280],height=[1,720],framerate=[15/1,60/1]\" ! decodebin ! videoconvert" +
-            turn + " ! video/x-raw,format=I420" + out,
-        {},
-        device};
+    return {.text =
+                "capsfilter name=begin caps=\"video/x-raw,width=[1,1280],height=[1,720],framerate=[15/1,60/1];"
+                "image/jpeg,width=[1,1280],height=[1,720],framerate=[15/1,60/1]\" ! decodebin ! videoconvert" +
+                turn + " ! video/x-raw,format=I420" + out,
+            .device = device,
+            .is_camera = true};
 }
 
 std::string Camera::turn() const {

@@ -23,6 +23,9 @@ public:
         bool operator==(const Choice&) const = default;
     };
     void choose(const Choice& choice);
+    // Changes pictures on their way: the camera stays open.
+    void tune(const CameraTuning& tuning) { tuning_ = tuning; }
+    CameraTuning tuning() const override { return tuning_; }
     std::vector<Device> devices() const;
     bool has(DeviceNumber device) const;
     bool shows(DeviceNumber device, DeviceNumber chosen) const;  // once that is chosen
@@ -32,6 +35,7 @@ public:
 
 private:
     Elements elements_for(const Wish& wish) override;
+    Elements stand_in(const Wish& wish) const;
     const NumberedDevice* camera_for(DeviceNumber chosen) const;
     std::shared_ptr<GstDevice> pick();
     static Elements shown_by(const std::shared_ptr<GstDevice>& device, const std::string& turn);
@@ -42,6 +46,7 @@ private:
 
     const Tell tell_;
     const std::string stand_in_;
+    std::atomic<CameraTuning> tuning_{};
     mutable std::mutex mutex_;
     std::vector<NumberedDevice> cameras_;
     Choice choice_;

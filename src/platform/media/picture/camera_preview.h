@@ -27,6 +27,7 @@ private:
 
     private:
         Elements elements_for(const Wish& wish) override;
+        CameraTuning tuning() const override { return cameras_.tuning(); }
 
         const Camera& cameras_;
         std::atomic<DeviceNumber> camera_{};

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cctype>
 
+#include "platform/media/picture/tuning.h"
+
 namespace zan::media {
 
 namespace {
@@ -36,17 +38,19 @@ void Capture::settle() {
     shows_nothing();
     if (wanted.text.empty()) return;
     const uint64_t opening = ++openings_;
-    pipeline_ = Pipeline::make(wanted.text, {.out =
-                                                 [this](GstSample* sample) {
-                                                     if (shown_ == wanted_) show(Picture(sample));
-                                                 },
-                                             .failed = [this, opening] { worker_.post([=, this] { fail(opening); }); },
-                                             .ended =
-                                                 [this, opening] {
-                                                     worker_.post([=, this] {
-                                                         if (pipeline_ && opening == openings_) pipeline_->rewind();
-                                                     });
-                                                 }});
+    pipeline_ =
+        Pipeline::make(wanted.text, {.out =
+                                         [this, is_camera = wanted.is_camera](GstSample* sample) {
+                                             if (shown_ != wanted_) return;
+                                             show(tuned(Picture(sample), is_camera ? tuning() : CameraTuning()));
+                                         },
+                                     .failed = [this, opening] { worker_.post([=, this] { fail(opening); }); },
+                                     .ended =
+                                         [this, opening] {
+                                             worker_.post([=, this] {
+                                                 if (pipeline_ && opening == openings_) pipeline_->rewind();
+                                             });
+                                         }});
     if (!pipeline_) return;
     pipeline_->stamp_pictures();
     if (!wanted.file.empty()) pipeline_->set("file", "location", wanted.file.c_str());

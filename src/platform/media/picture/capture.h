@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/media/media_settings.h"
 #include "platform/media/picture/picture_source.h"
 #include "platform/media/picture/pipeline.h"
 #include "platform/media/worker.h"
@@ -20,10 +21,12 @@ protected:
         std::string text{}, file{};
         std::shared_ptr<GstDevice> device{};
         Pipeline::Painter painter = nullptr;
+        bool is_camera = false;  // or what stands in for one
 
         bool operator==(const Elements&) const = default;
     };
     virtual Elements elements_for(const Wish& wish) = 0;  // without a size nobody looks
+    virtual CameraTuning tuning() const { return {}; }    // of a camera's pictures
     // What was open gives nothing any more.
     virtual void failed(const Elements&) {}
 
