@@ -136,7 +136,7 @@ ZAN_CALL_API uint32_t zan_call_set_mobile_audio_route(uint32_t route);
 ZAN_CALL_API uint32_t zan_call_set_account_mobile_audio_route(uint32_t accountid, uint32_t route);
 ZAN_CALL_API uint32_t zan_call_get_mobile_audio_route(uint32_t* route);
 ZAN_CALL_API uint32_t zan_call_get_audio_mode(uint32_t* mode);
-ZAN_CALL_API_REFUSED uint32_t zan_call_media_enable_audioengine(uint32_t enable);
+ZAN_CALL_API uint32_t zan_call_media_enable_audioengine(uint32_t enable);
 
 /* ---- Volume (0 to 100), gain, level and mute ---- */
 

@@ -133,4 +133,4 @@ uint32_t zan_call_get_audio_mode(uint32_t* mode) {
     return with_call_codes(run<media::get_audio_mode>(mode));
 }
 
-uint32_t zan_call_media_enable_audioengine(uint32_t) { return not_built(); }
+uint32_t zan_call_media_enable_audioengine(uint32_t enable) { return run<media::switch_sound>(enable != 0); }

@@ -4,6 +4,7 @@
 #include "media/simulated_card.h"
 #include "platform/media/plugged_devices.h"
 #include "platform/timers/timers.h"
+#include "support/patience.h"
 
 namespace zan::media {
 
@@ -59,6 +60,21 @@ TEST_F(Delay, IsAllThatIsLeftWhenTheSoundServerIsBack) {
     std::this_thread::sleep_for(3s);  // tried in vain several times
     EXPECT_TRUE(simulated_card::listen(100ms).delays.empty());
     simulated_card::regain_server();
+    EXPECT_TRUE(one_can_talk());
+}
+
+TEST_F(Delay, IsAsBeforeWhenAnotherProgramHasGivenTheCardsBack) {
+    call_oneself();
+    EXPECT_TRUE(one_can_talk());
+    ASSERT_EQ(switch_sound(false), done);
+    const auto end = std::chrono::steady_clock::now() + test::patience;
+    while (simulated_card::in_use() && std::chrono::steady_clock::now() < end) std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(simulated_card::in_use(), 0);
+    ASSERT_EQ(mute_microphone_device(true), done);
+    ASSERT_EQ(switch_sound(true), done);
+    std::this_thread::sleep_for(500ms);
+    EXPECT_TRUE(simulated_card::listen(1s).delays.empty()) << "the user has muted himself meanwhile";
+    ASSERT_EQ(mute_microphone_device(false), done);
     EXPECT_TRUE(one_can_talk());
 }
 

@@ -40,9 +40,17 @@ struct {
 } loudspeaker;
 
 std::atomic<bool> has_server = true;
+std::atomic<int> opened = 0;
 
 gboolean yes(auto*) { return TRUE; }
-gboolean opens(auto*) { return has_server; }
+gboolean opens(auto*) {
+    opened += has_server;
+    return has_server;
+}
+gboolean closes(auto*) {
+    --opened;
+    return TRUE;
+}
 void fail_without_server(auto* device) {
     if (!has_server) GST_ELEMENT_ERROR(device, RESOURCE, FAILED, ("the sound server is gone"), (nullptr));
 }
@@ -151,7 +159,8 @@ void simulated_microphone_class_init(SimulatedMicrophoneClass* self) {
     add_pad(self, "src", GST_PAD_SRC);
     GstAudioSrcClass& functions = self->parent_class;
     functions.open = opens;
-    functions.close = functions.unprepare = yes;
+    functions.close = closes;
+    functions.unprepare = yes;
     functions.prepare = prepare_microphone;
     functions.read = read_microphone;
     functions.delay = no_delay;
@@ -163,7 +172,8 @@ void simulated_loudspeaker_class_init(SimulatedLoudspeakerClass* self) {
     add_pad(self, "sink", GST_PAD_SINK);
     GstAudioSinkClass& functions = self->parent_class;
     functions.open = opens;
-    functions.close = functions.unprepare = yes;
+    functions.close = closes;
+    functions.unprepare = yes;
     functions.prepare = prepare_loudspeaker;
     functions.write = write_loudspeaker;
     functions.delay = no_delay;
@@ -202,6 +212,8 @@ void plug_in() {
     gst_init(nullptr, nullptr);
     gst_device_provider_register(nullptr, "simulatedcards", GST_RANK_PRIMARY, simulated_cards_get_type());
 }
+
+int in_use() { return opened; }
 
 void lose_server() { has_server = false; }
 void regain_server() { has_server = true; }

@@ -12,6 +12,9 @@ using Clock = std::chrono::steady_clock;
 // Before the engine starts: it then finds these cards as it finds others.
 void plug_in();
 
+// Microphone and loudspeaker that a program has open
+int in_use();
+
 // The loudspeaker plays nothing for a while, as when a card wakes up; what it holds stays.
 void stall(std::chrono::milliseconds time);
 

@@ -184,8 +184,9 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.mic_gain = gain_of(settings.mic_volume) * settings.mic_scale;
     engine.mixer.common_gain = gain_of(settings.speaker_volume);
     engine.mixer.speaker_gain = settings.speaker_scale;
-    engine.mixer.mic_muted = settings.mic_muted;
-    engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted;
+    engine.mixer.mic_muted = settings.mic_muted || settings.sound_is_off;
+    engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted || settings.sound_is_off;
+    engine.devices.let_go(settings.sound_is_off);
     engine.mixer.set_reports(settings.reports);
     engine.camera_preview.choose(settings.camera_choice());
     engine.camera.tune(settings.camera_tuning);
@@ -223,6 +224,7 @@ Result stop() {
     std::erase_if(access.settings.video_caps, is_of_a_call);
     std::erase_if(access.settings.second_video, is_of_a_call);
     access.settings.shown_user = {};
+    access.settings.sound_is_off = false;
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
     return engine ? done : not_started;

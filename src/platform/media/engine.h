@@ -51,6 +51,7 @@ struct Settings {
     VoiceProcessing processing;
     EchoCancellerParams echo_canceller{.nearcleansupenergy = 1};
     std::array<Equalizer, 2> equalizers;  // of the microphone and of the loudspeaker
+    bool sound_is_off = false;            // until the engine starts anew
     bool mic_muted = false, speaker_muted = false, wave_out_muted = false;
     float mic_scale = 1, speaker_scale = 1;
     uint16_t mic_volume = 100, speaker_volume = 100;

@@ -114,6 +114,8 @@ Result get_audio_mode(uint32_t* mode);
 Result mute_microphone_device(bool on);
 Result mute_speaker_device(bool on);
 Result mute_wave_out(bool on);
+// Off: microphone and loudspeaker are free for other programs. Calls go on in silence; what is muted stays so.
+Result switch_sound(bool on);
 Result get_microphone_device_mute(uint32_t* mute);
 Result get_speaker_device_mute(uint32_t* mute);
 Result get_wave_out_mute(uint32_t* mute);

@@ -162,6 +162,8 @@ Result mute_microphone_device(bool on) { return set_and_tell<&Settings::mic_mute
 Result mute_speaker_device(bool on) { return set_and_tell<&Settings::speaker_muted, SpeakerMuteChanged>(on); }
 Result mute_wave_out(bool on) { return set<&Settings::wave_out_muted>(on); }
 
+Result switch_sound(bool on) { return set<&Settings::sound_is_off>(!on); }
+
 Result get_microphone_device_mute(uint32_t* mute) { return get<&Settings::mic_muted>(mute); }
 Result get_speaker_device_mute(uint32_t* mute) { return get<&Settings::speaker_muted>(mute); }
 Result get_wave_out_mute(uint32_t* mute) { return get<&Settings::wave_out_muted>(mute); }

@@ -146,6 +146,14 @@ void Devices::use(bool microphone, bool loudspeaker) {
     if (is_broken || is_new) worker_.post([this] { mend(); });
 }
 
+void Devices::let_go(bool on) {
+    {
+        const std::lock_guard lock(mutex_);
+        if (std::exchange(lets_go_, on) == on) return;
+    }
+    worker_.post([this] { adjust(); });
+}
+
 // Whoever isn't heard looks for the reason in the log.
 void Devices::log_what_is_missing() {
     const auto is_missing = [](const Side& side) { return side.stand_in.empty() && side.cards.empty(); };
@@ -187,8 +195,8 @@ bool Devices::has_server() const {
     return !loudspeaker || Loudspeaker::has_server(loudspeaker.get());
 }
 
-const NumberedDevice* Devices::card_for(const Side& side) {
-    return side.is_wanted && side.stand_in.empty() ? device_in_use(side.cards, side.chosen) : nullptr;
+const NumberedDevice* Devices::card_for(const Side& side) const {
+    return side.is_wanted && !lets_go_ && side.stand_in.empty() ? device_in_use(side.cards, side.chosen) : nullptr;
 }
 
 // On the worker: opens and closes what has changed, the old device first.

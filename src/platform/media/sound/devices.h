@@ -36,6 +36,8 @@ public:
 
     // The beat says what it needs; a microphone that nobody uses stays closed.
     void use(bool microphone, bool loudspeaker);
+    // Another program may take the cards meanwhile.
+    void let_go(bool on);
     // False: nothing can be heard here, the frame is silence.
     bool read(Frame& frame);
     void write(const Frame& frame);
@@ -63,7 +65,7 @@ private:
     void choose(Side& side, DeviceNumber number);
     std::vector<Device> names_of(const Side& side) const;
     void log_what_is_missing();
-    static const NumberedDevice* card_for(const Side& side);
+    const NumberedDevice* card_for(const Side& side) const;
     void write_out_file();
 
     Worker& worker_;
@@ -71,6 +73,7 @@ private:
 
     mutable std::mutex mutex_;
     Side in_, out_;
+    bool lets_go_ = false;
     std::unique_ptr<Microphone> microphone_;
     std::unique_ptr<Loudspeaker> loudspeaker_;
 
