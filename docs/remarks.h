@@ -65,6 +65,7 @@ constexpr Remark command_remarks[] = {
     {182, services},
     {203, "Servers do it by themselves, and tell of it: changes nothing."},
     {204, "Servers do it by themselves, and tell of it: changes nothing."},
+    {208, "`ctrl_type` is 0 to move the window, 1 to close it, 3 to change its `displaytype`."},
     {220, services},
     {221, services},
     {224, services},

@@ -116,7 +116,7 @@ ZAN_CALL_API uint32_t zan_call_update_video_window(uint32_t count, const call_s_
 ZAN_CALL_API uint32_t zan_call_set_video_window(uint32_t count, const call_s_videownd_info* window, uint32_t callid);
 ZAN_CALL_API uint32_t zan_call_change_video_window(uint32_t control_type, const call_s_videownd_info* window);
 ZAN_CALL_API uint32_t zan_call_destroy_video_window(uint32_t wndtype);
-ZAN_CALL_API_REFUSED uint32_t zan_call_change_video_window_pos(uint32_t wndtype, const uint32_t* coordinate);
+ZAN_CALL_API uint32_t zan_call_change_video_window_pos(uint32_t wndtype, const uint32_t* coordinate);
 ZAN_CALL_API uint32_t zan_call_change_video_window_type(uint32_t wndtype, uint32_t display_type);
 ZAN_CALL_API uint32_t zan_call_add_svc_video_window(uint32_t callid, const call_s_svc_videownd* window);
 ZAN_CALL_API uint32_t zan_call_update_svc_video_window(uint32_t callid, const call_s_svc_videownd* window);

@@ -29,8 +29,7 @@ uint32_t change_window(uint32_t what, const Window* window) {
     enum Change : uint32_t { place = 0, close = 1, display_type = 3 };
     switch (what) {
         case place:
-            LOG_WARNING("a client moves its windows itself: the picture fills them");
-            return CALL_E_ERR_OPERATION_ERROR;
+            return move_window(window->videowndtype, window->coordinate);
         case close:
             return forget_window(window->videowndtype);
         case display_type:
@@ -64,7 +63,7 @@ uint32_t zan_call_destroy_video_window(uint32_t wndtype) {
 
 uint32_t zan_call_change_video_window_pos(uint32_t wndtype, const uint32_t* coordinate) {
     if (!is_window_type(wndtype) || !coordinate) return CALL_E_ERR_PARAM_ERROR;
-    return not_built();
+    return run<move_window>(wndtype, {coordinate, CALL_E_COORDINATE_BUTT});
 }
 
 uint32_t zan_call_change_video_window_type(uint32_t wndtype, uint32_t display_type) {

@@ -127,6 +127,24 @@ TEST_F(ClientWindows, AreFilledInEveryCallOrInOne) {
     }
 }
 
+TEST_F(ClientWindows, LieWhereTheClientPutsThem) {
+    const uint32_t remote = screen_.window(320, 180), mirror = screen_.window(160, 90);
+    screen_.fill(remote, green);
+    screen_.fill(mirror, red);
+    ASSERT_EQ(keep_windows({{window(CALL_E_VIDEOWND_CALLREMOTE, remote), window(CALL_E_VIDEOWND_CALLLOCAL, mirror)}}),
+              0U);
+    const auto put = [](uint32_t type, const std::array<uint32_t, 5>& place) { return move_window(type, place); };
+    EXPECT_EQ(put(CALL_E_VIDEOWND_CALLREMOTE, {100, 50, 640, 360, 2}), 0U);
+    EXPECT_EQ(put(CALL_E_VIDEOWND_CALLLOCAL, {300, 200, 0, 0, 1}), 0U);
+    EXPECT_TRUE(screen_.shows(screen_.background(), 105, 55, green));
+    EXPECT_TRUE(screen_.shows(screen_.background(), 735, 405, green)) << "it has grown";
+    EXPECT_TRUE(screen_.shows(screen_.background(), 310, 210, green)) << "the mirror lies behind it";
+    EXPECT_EQ(put(CALL_E_VIDEOWND_CALLLOCAL, {300, 200, 0, 0, 3}), 0U);
+    EXPECT_TRUE(screen_.shows(screen_.background(), 310, 210, red));
+    EXPECT_EQ(put(CALL_E_VIDEOWND_AUXDATA, {0, 0, 10, 10, 9}), 0U) << "there is none";
+    EXPECT_EQ(put(CALL_E_VIDEOWND_BUTT, {}), uint32_t{CALL_E_ERR_PARAM_ERROR});
+}
+
 TEST_F(ClientWindows, TurnWithADeviceThatIsHeldAsWhenTheCallBegan) {
     constexpr uint32_t portrait = 1;
     const call_s_video_orient upright{portrait, 0, 0, 0}, turned{0, 90, 0, 0};

@@ -43,6 +43,8 @@ public:
         XSync(display_, 0);
         return static_cast<uint32_t>(made);
     }
+    // Where all windows lie
+    uint32_t background() const { return static_cast<uint32_t>(DefaultRootWindow(display_)); }
     void resize(uint32_t window, uint32_t width, uint32_t height) {
         XResizeWindow(display_, window, width, height);
         XSync(display_, 0);

@@ -19,9 +19,10 @@ DuringRun<uint32_t> preview_session;  // 0: none is open
 Result open_preview(uint32_t account, uint32_t window, DeviceNumber camera) {
     if (is_preview_open()) logged(close_preview());
 
+    if (!config::is_desk_phone(account)) draw_preview_into(window);
     media::VideoPreview preview;
     preview.camera = camera;
-    preview.window = config::is_desk_phone(account) ? window_renderer(CALL_E_VIDEOWND_PREVIEW) : window;
+    preview.window = window_renderer(CALL_E_VIDEOWND_PREVIEW);
     if (const uint32_t result = media::start_video_preview(&preview)) {
         LOG_ERROR("MEDIA_VideoPreview Error=0x%x", result);
         if (result == media::no_device) LOG_ERROR("there is no camera to look into");

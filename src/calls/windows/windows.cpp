@@ -60,12 +60,27 @@ bool may_be_seen(const Call& call) {
     return call.media.passage.is_seen && call.media.is_started(media::main_video, media::receive);
 }
 
+// Those of the client, the last one in front; none when it doesn't mind.
+std::vector<uint32_t> stack_of_windows() {
+    std::array<Window, CALL_E_VIDEOWND_BUTT> sorted = *windows;
+    const auto first = std::ranges::partition(sorted, [](const Window& window) { return !window.render; }).begin();
+    const std::span shown(first, sorted.end());
+    const auto z = [](const Window& window) { return window.coordinate[CALL_E_COORDINATE_Z]; };
+    std::ranges::sort(shown, {}, z);
+    std::vector<uint32_t> stack;
+    if (!shown.empty() && z(shown.front()) != z(shown.back()))
+        std::ranges::transform(shown, std::back_inserter(stack), &Window::render);
+    return stack;
+}
+
 }  // namespace
 
 uint32_t window_renderer(uint32_t window_type) {
     const Window* window = window_of(window_type);
     return window ? window->render : 0;
 }
+
+void draw_preview_into(uint32_t window) { (*windows)[CALL_E_VIDEOWND_PREVIEW].render = window; }
 
 Result keep_windows(std::span<const call_s_videownd_info> given) {
     constexpr size_t most = 8;
@@ -85,6 +100,17 @@ Result forget_window(uint32_t window_type) {
     looks[window_type] = nowhere;
     for (const Call& call : all_calls()) logged(draw(call, looks));
     return 0;
+}
+
+Result move_window(uint32_t window_type, std::span<const uint32_t> place) {
+    Window* moved = window_of(window_type);
+    if (!moved || place.size() != std::size(moved->coordinate)) return CALL_E_ERR_PARAM_ERROR;
+    if (!moved->render) return 0;
+    std::ranges::copy(place, moved->coordinate);
+    return media::place_window(
+        {moved->render, static_cast<int>(place[CALL_E_COORDINATE_X]), static_cast<int>(place[CALL_E_COORDINATE_Y]),
+         place[CALL_E_COORDINATE_W], place[CALL_E_COORDINATE_H]},
+        stack_of_windows());
 }
 
 Result fit_into_window(uint32_t window_type, uint32_t display_type) {

@@ -16,9 +16,12 @@ struct Call;
 
 // What the client draws into; 0: there is none.
 uint32_t window_renderer(uint32_t window_type);
+void draw_preview_into(uint32_t window);
 
 Result keep_windows(std::span<const call_s_videownd_info> windows);
 Result forget_window(uint32_t window_type);
+// x, y, width, height, and the order: a window with a higher one is in front.
+Result move_window(uint32_t window_type, std::span<const uint32_t> place);
 // 0: the whole picture is seen, 1: it fills the window.
 Result fit_into_window(uint32_t window_type, uint32_t display_type);
 

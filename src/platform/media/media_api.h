@@ -145,6 +145,8 @@ Result end_announcement(uint32_t id);
 Result control_video(const media::VideoControl& control, MediaType media_type = main_video);
 Result start_video_preview(media::VideoPreview* preview);
 Result end_video_preview(uint32_t session);
+// A window of the client. `stack`: windows that lie in front of each other from now on, the last one of all.
+Result place_window(const WindowPlace& place, const std::vector<uint32_t>& stack);
 // One of several pictures that the far end sends, in a window of its own; without a handle it is no longer shown.
 Result show_source(uint32_t session, uint32_t ssrc, uint32_t window);
 Result set_camera_tuning(const CameraTuning& tuning);

@@ -82,6 +82,11 @@ struct VideoWindow {
     std::optional<uint8_t> rotation{};
     std::optional<std::string> start_image{};
 };
+struct WindowPlace {
+    uint32_t window = 0;  // of the X server
+    int x = 0, y = 0;
+    uint32_t width = 0, height = 0;  // 0: as it is
+};
 struct VideoOrientation {
     uint8_t choice = 0;          // 1 portrait, 3 seascape, others landscape
     uint8_t portrait_angle = 0;  // in quarter turns to the right

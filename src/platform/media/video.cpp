@@ -1,6 +1,7 @@
 // What callers want of the pictures: abilities, camera, key frames, figures.
 
 #include "platform/media/engine.h"
+#include "platform/media/picture/window_place.h"
 
 namespace zan::media {
 
@@ -141,6 +142,13 @@ Result get_video_statistics(uint32_t session, VideoStatistics* statistics) {
     if (!statistics) return bad_parameter;
     *statistics = {};
     return with_pictures(session, main_video, [&](const CallPictures& pictures) { pictures.describe(*statistics); });
+}
+
+Result place_window(const WindowPlace& place, const std::vector<uint32_t>& stack) {
+    const Access access;
+    if (!access.engine) return not_started;
+    access.engine->display->worker.post([=] { move_window(place, stack); });
+    return done;
 }
 
 Result show_source(uint32_t session, uint32_t ssrc, uint32_t window) {

@@ -4,22 +4,19 @@
 #include <cstdint>
 
 #include "platform/media/picture/picture.h"
+#include "platform/media/picture/x_display.h"
 
 namespace zan::media {
 
 class WindowSize {
 public:
-    explicit WindowSize(uint32_t window);
-    ~WindowSize();
-    WindowSize(const WindowSize&) = delete;
-    WindowSize& operator=(const WindowSize&) = delete;
+    explicit WindowSize(uint32_t window) : window_(window) {}
 
     PictureSize now() const;  // nothing once the window is gone
 
 private:
     const uint32_t window_;
-    void* const library_;
-    void* display_ = nullptr;
+    const XDisplay display_;
 };
 
 }  // namespace zan::media
