@@ -148,7 +148,7 @@ ZAN_CALL_API uint32_t zan_call_set_video_render(uint32_t callid, const call_s_vi
 ZAN_CALL_API uint32_t zan_call_set_display_rotation(uint32_t callid, uint32_t render_type, uint32_t rotation);
 ZAN_CALL_API uint32_t zan_call_set_capture_rotation(uint32_t callid, uint32_t capture_index, uint32_t rotation);
 ZAN_CALL_API uint32_t zan_call_set_video_capture_file(uint32_t callid, const char* file_name);
-ZAN_CALL_API_REFUSED uint32_t zan_call_set_video_collect_mode(uint32_t callid, uint32_t mode);
+ZAN_CALL_API uint32_t zan_call_set_video_collect_mode(uint32_t callid, uint32_t mode);
 ZAN_CALL_API_REFUSED uint32_t zan_call_enable_cabac_encode(uint32_t callid, uint32_t enable, uint32_t media_type);
 ZAN_CALL_API_REFUSED uint32_t zan_call_set_h263plus_aux_enc_fmt(uint32_t flag);
 ZAN_CALL_API_REFUSED uint32_t zan_call_set_redec_mode(uint32_t flag);

@@ -9,6 +9,7 @@
 #include "calls/windows/windows.h"
 #include "common/log.h"
 #include "events/call_media.h"
+#include "platform/media/media_api.h"
 #include "service/client_work.h"
 #include "zan_call/video.h"
 
@@ -81,7 +82,15 @@ uint32_t zan_call_set_video_capture_file(uint32_t callid, const char* file_name)
     return file_name ? run<set_capture_file>(callid, file_name) : 1;
 }
 
-uint32_t zan_call_set_video_collect_mode(uint32_t, uint32_t) { return not_built(); }
+static Result fit_picture(const Call& call, uint32_t mode) {
+    enum Mode : uint32_t { whole = 0, filled = 1 };
+    if (mode != whole && mode != filled) return CALL_E_ERR_PARAM_ERROR;
+    return media::fill_sent_pictures(call.media_session, mode == filled);
+}
+
+uint32_t zan_call_set_video_collect_mode(uint32_t callid, uint32_t mode) {
+    return run<for_call<fit_picture>>(callid, mode);
+}
 
 uint32_t zan_call_enable_cabac_encode(uint32_t, uint32_t, uint32_t) { return not_built(); }
 uint32_t zan_call_set_h263plus_aux_enc_fmt(uint32_t) { return not_built(); }

@@ -41,6 +41,33 @@ TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.is(320, 180, blue); }).width);
 }
 
+// Its picture is narrower than the call's, and has bars in many colours.
+class CameraPicture : public PictureTest {
+protected:
+    CameraPicture() : PictureTest((setenv("ZAN_CALL_VIDEO_IN", "", 1), simulated_cameras::plug_in({"smpte"}), 0)) {}
+    ~CameraPicture() override { set_camera_tuning({}); }
+};
+
+TEST_F(CameraPicture, IsShownAsItsUserWants) {
+    constexpr Colour black{16, 128, 128}, white{235, 128, 128}, cyan{170, 166, 16}, dark_cyan{82, 166, 16};
+    const uint32_t shows = new_session(), sees = new_session();
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    const auto has_at_the_left = [&](Colour colour) {
+        return wait_for([=](const Shown& shown) { return shown.is(20, 180, colour); }).width != 0;
+    };
+    EXPECT_TRUE(has_at_the_left(black));
+    ASSERT_EQ(fill_sent_pictures(shows, true), done);
+    EXPECT_TRUE(has_at_the_left(white));
+    ASSERT_EQ(set_camera_tuning({.zoom = 400}), done);
+    EXPECT_TRUE(has_at_the_left(cyan));
+    ASSERT_EQ(set_camera_tuning({.brightness = 10, .zoom = 400}), done);
+    EXPECT_TRUE(has_at_the_left(dark_cyan));
+    ASSERT_EQ(set_camera_tuning({.brightness = 100}), done);
+    ASSERT_EQ(show_user({.is_covered = true}), done);
+    EXPECT_TRUE(has_at_the_left(black)) << "nobody who hides is seen";
+}
+
 TEST(Devices, OfOneNameCanBeToldApart) {
     simulated_cameras::plug_in({"red", "red", "red"});
     const PluggedDevices plugged({"Video/Source"}, [] {});

@@ -37,7 +37,8 @@ struct Session {
     bool is_of_device = false;    // that presents over the air
     std::array<Medium, 3> media;  // by type: sound, main video, presentation
     std::shared_ptr<CallSound> sound;
-    MediaAddress local;  // as it was offered
+    MediaAddress local;          // as it was offered
+    bool fills_picture = false;  // the edges of ours may be cut off for it
 
     Medium& audio() { return media[media::audio]; }
 };

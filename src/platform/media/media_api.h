@@ -161,6 +161,9 @@ struct ShownUser {
     bool operator==(const ShownUser&) const = default;
 };
 Result show_user(const ShownUser& shown);
+// Where the camera's picture has another shape than was agreed on in this call: its edges are cut off, or bars stand
+// beside it.
+Result fill_sent_pictures(uint32_t session, bool on);
 Result send_key_frame(uint32_t session, MediaType media_type);
 Result freeze_decoder(uint32_t session, bool on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);

@@ -103,6 +103,12 @@ VideoParams coded_at_own_rate(const ChannelRecord& channel) {
     return video;
 }
 
+PictureRules rules_for(const Settings& settings, const Session& session, MediaType type) {
+    PictureRules rules = settings.rules_of(type);
+    rules.is_filled = type == main_video && session.fills_picture;
+    return rules;
+}
+
 void stop(const Session& session, const Medium& medium, Direction direction) {
     if (medium.pictures)
         medium.pictures->stop(direction);
@@ -192,8 +198,9 @@ Result open_channel(uint32_t session, const ChannelRecord& channel) {
         access.engine->display->screen.follow_device(video.video_stream_src_type == presented_by_device);
         if (!access.engine->display->screen.is_there()) return no_device;
     }
-    if (medium->pictures ? !medium->pictures->open(direction, video, access.settings.rules_of(channel.media_type))
-                         : !found->sound->open(direction, sound)) {
+    if (medium->pictures
+            ? !medium->pictures->open(direction, video, rules_for(access.settings, *found, channel.media_type))
+            : !found->sound->open(direction, sound)) {
         const Codec* codec = medium->pictures ? video.codec : sound.codec;
         LOG_ERROR("codec %s doesn't run here", codec ? codec->shown.data() : "of the far end");
         return no_codec;
@@ -220,6 +227,19 @@ Result update_channel(uint32_t session, const ChannelRecord& channel) {
         if (!is_open(*medium, channel.direction)) return no_channel;
     }
     return open_channel(session, channel);
+}
+
+Result fill_sent_pictures(uint32_t session, bool on) {
+    const Access access;
+    Session* found = access.find(session);
+    if (!found) return no_session;
+    found->fills_picture = on;
+    const Medium& video = found->media[main_video];
+    const Channel& sent = video.channels[media::send];
+    if (sent.is_open)
+        video.pictures->open(media::send, coded_at_own_rate(sent.record),
+                             rules_for(access.settings, *found, main_video));
+    return done;
 }
 
 Result start_channel(uint32_t session, MediaType media_type, Direction direction) {

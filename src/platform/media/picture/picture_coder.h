@@ -20,6 +20,7 @@ struct PictureForm {
     uint32_t coarseness = 0;     // 2 to 31, for codecs that don't keep a rate by themselves
     size_t largest_payload = 0;  // of a packet
     bool whole_units = false;    // the far end can't put pieces of H.264 together
+    bool is_filled = false;      // what doesn't fit the shape is cut off; else bars stand beside the picture
 
     bool operator==(const PictureForm&) const = default;
 };

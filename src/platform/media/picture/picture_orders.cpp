@@ -30,6 +30,7 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
         std::clamp(rules.adapts.rate ? std::min(params.max_data_rate, room) : params.max_data_rate, 32u, 20000u);
     order.form.bit_rate = order.rate;
     order.form.key_frame_gap = rules.key_frame_gap;
+    order.form.is_filled = rules.is_filled;
     order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
     order.form.largest_payload =
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;

@@ -12,6 +12,7 @@ struct PictureRules {
     uint32_t largest_packet = 0;  // bytes, 0: what fits everywhere
     // Key frames are also asked for there, as some far ends want it, though RTCP was agreed on.
     bool asks_in_signalling = false;
+    bool is_filled = false;  // what is sent, as a PictureForm says it
     Adapts adapts;
     CorrectionRules corrections;
 };

@@ -1,6 +1,7 @@
 #include "platform/media/picture/picture_sender.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 #include "common/thread_name.h"
@@ -12,6 +13,13 @@ namespace {
 std::string caps_of(const PictureCodec& codec, PictureSize size) {
     return "video/x-raw,pixel-aspect-ratio=" + std::string(codec.pixel_shape(size)) +
            ",width=" + std::to_string(size.width) + ",height=" + std::to_string(size.height);
+}
+
+std::pair<int, int> shape_of(const PictureCodec& codec, PictureSize size) {
+    char* rest = nullptr;
+    const auto pixel_width = std::strtol(codec.pixel_shape(size), &rest, 10);
+    const auto pixel_height = std::strtol(rest + 1, nullptr, 10);
+    return {static_cast<int>(size.width * pixel_width), static_cast<int>(size.height * pixel_height)};
 }
 
 }  // namespace
@@ -43,8 +51,8 @@ void PictureSender::follow(const Order& order) {
     // Elements keep no rate by themselves: for another one nothing has to begin anew.
     PictureForm same = order.form;
     same.bit_rate = before.form.bit_rate, same.frame_rate = before.form.frame_rate;
-    const bool goes_on =
-        encoder_ && !encoder_->has_failed() && before.codec == order.codec && (coder_ || before.form == same);
+    const bool goes_on = encoder_ && !encoder_->has_failed() && before.codec == order.codec &&
+                         (coder_ ? before.form.is_filled == same.is_filled : before.form == same);
     if (!goes_on) return begin();
     if (coder_) coder_->set(order.form);
     if (before.form.size != order.form.size) fit_size();
@@ -69,6 +77,8 @@ bool PictureSender::turns() {
 void PictureSender::fit_size() {
     wanted_ = size();
     encoder_->set_caps("size", caps_of(*order_.codec, size()));
+    const auto [wide, high] = shape_of(*order_.codec, size());
+    encoder_->set("shape", "aspect-ratio", wide, high);
 }
 
 void PictureSender::begin() {
@@ -81,9 +91,10 @@ void PictureSender::begin() {
     PictureForm form = order_.form;
     form.coarseness = coarseness_;
     encoder_ = Pipeline::make(
-        "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! "
-        "videoscale add-borders=true ! capsfilter name=size ! " +
-            (coder_ ? "" : codec.encoder_with(form) + " ! ") + "appsink name=out enable-last-sample=false sync=false",
+        "appsrc name=in is-live=true format=time max-bytes=0 max-buffers=2 leaky-type=downstream ! " +
+            std::string(order_.form.is_filled ? "video/x-raw ! aspectratiocrop name=shape ! " : "") +
+            "videoscale add-borders=true ! capsfilter name=size ! " + (coder_ ? "" : codec.encoder_with(form) + " ! ") +
+            "appsink name=out enable-last-sample=false sync=false",
         {.out = [this, &codec](GstSample* sample) { send(sample, codec); }});
     if (!encoder_) return;
     fit_size();

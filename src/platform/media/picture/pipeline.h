@@ -49,10 +49,10 @@ public:
     // What comes out next stands alone.
     void ask_for_key_frame();
 
-    template <class Value>
-    void set(const char* element, const char* property, Value value) {
+    template <class... Value>
+    void set(const char* element, const char* property, Value... value) {
         if (GstElement* found = gst_bin_get_by_name(GST_BIN(pipeline_), element)) {
-            g_object_set(found, property, value, nullptr);
+            g_object_set(found, property, value..., nullptr);
             gst_object_unref(found);
         }
     }
