@@ -60,9 +60,20 @@ typedef struct call_s_videoconf_video_param {
     uint32_t datarate; /* kbit/s */
 } call_s_videoconf_video_param;
 
-/* A new video conference: as the conference server defines it */
+/* A conference that a portal has set up, as the portal describes it */
 typedef struct CALL_S_VIDEOCONF_PARAM {
-    uint8_t data[2308];
+    uint32_t ulCallID; /* the call that leads there */
+    uint32_t ulAccountID;
+    uint32_t ulRole;     /* 1: the user is its chairman */
+    char acConfID[32];   /* by which its server knows it */
+    char acChairman[33]; /* his number */
+    char acSubject[128];
+    char acAuthKey[33]; /* of its data */
+    char acSiteUrl[256];
+    char acCmAddress[64]; /* the server of its data */
+    char acReserved[304];
+    char acUserName[256];
+    char acReserved2[1190];
 } CALL_S_VIDEOCONF_PARAM;
 
 /* Somebody who is to be called into a new conference */
@@ -96,6 +107,7 @@ typedef struct CALL_S_IMS_CONF_PARAM {
 } CALL_S_IMS_CONF_PARAM;
 
 #ifdef __cplusplus
+static_assert(sizeof(CALL_S_VIDEOCONF_PARAM) == 2308, "");
 static_assert(sizeof(CALL_S_CONF_PARAM) == 128 && sizeof(CALL_S_CONF_MEMBER) == 596, "");
 static_assert(sizeof(call_a_conferee_info) == 12 && sizeof(call_s_confer_local_info) == 148, "");
 static_assert(sizeof(CALL_S_IMS_CONF_MEMBER) == 524 && offsetof(CALL_S_IMS_CONF_PARAM, acName) == 56, "");
@@ -108,10 +120,9 @@ ZAN_CALL_API uint32_t zan_call_serverconf_create_confid(uint32_t* confid, uint32
 ZAN_CALL_API uint32_t zan_call_serverconf_create_confid_ex(uint32_t accountid, uint32_t in_callid, uint32_t* confid,
                                                            uint32_t* out_callid);
 ZAN_CALL_API uint32_t zan_call_serverconf_create_by_confid(uint32_t confid, const char* group_uri);
-ZAN_CALL_API_REFUSED uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid,
-                                                                   const CALL_S_VIDEOCONF_PARAM* param);
-ZAN_CALL_API_REFUSED uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid,
-                                                                      const CALL_S_VIDEOCONF_PARAM* param);
+/* While a conference control steers the calls: the second one leaves out the conference's data. */
+ZAN_CALL_API uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param);
+ZAN_CALL_API uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param);
 ZAN_CALL_API uint32_t zan_call_serverconf_access_reservedconf(uint32_t* callid, const char* access_code);
 ZAN_CALL_API uint32_t zan_call_serverconf_access_reserved_conf_directly(uint32_t callid, const char* access_code);
 ZAN_CALL_API uint32_t zan_call_serverconf_access_reservedconf_ex(uint32_t* callid, uint32_t call_type,

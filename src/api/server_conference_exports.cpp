@@ -274,17 +274,12 @@ uint32_t zan_call_serverconf_set_linked(uint32_t callid, uint32_t is_linked) {
     return run<for_call<linkage::link>>(callid, is_linked);
 }
 
-// ---- Made by a portal: nobody serves these yet
+// ---- Made by a portal
 
 uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param) {
-    return zan_call_serverconf_create_confid_brosk(confid, param);
+    return run<conferences::enter_made_with_data>(param, confid);
 }
 
 uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param) {
-    if (!confid || !param) {
-        LOG_ERROR("Invalid param, confid:%p", static_cast<void*>(confid));
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    *confid = CALL_D_INVALID_ID;
-    return not_built();
+    return run<conferences::enter_made>(param, confid);
 }

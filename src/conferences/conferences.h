@@ -8,6 +8,8 @@
 
 #include "common/result.h"
 
+struct CALL_S_VIDEOCONF_PARAM;
+
 namespace zan {
 
 struct Call;
@@ -23,6 +25,9 @@ Result create(uint32_t conference, const char* group_uri);  // asks the server f
 // Both at once. Refused, it takes no place.
 Result convene(uint32_t account, const char* group_uri, uint32_t* conference, uint32_t* call);
 Result answer(uint32_t conference, uint32_t line, bool with_video);
+// One that a portal has set up. The conference control beside this client has made the call that leads there.
+Result enter_made(const CALL_S_VIDEOCONF_PARAM* made, uint32_t* conference);
+Result enter_made_with_data(const CALL_S_VIDEOCONF_PARAM* made, uint32_t* conference);
 
 Result leave(uint32_t conference);
 Result end(uint32_t conference);  // for everybody

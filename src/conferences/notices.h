@@ -12,6 +12,8 @@ namespace zan::conferences {
 void on_server_text(uint32_t account, const char* server, Sender sender, std::string_view text);
 
 void on_text_notice(uint32_t account, const char* server, const ControlLines& lines);
+// What a conference is like; its data, too.
+void on_description(uint32_t account, const char* server, const ControlNotice& notice);
 void on_sip_notice(uint32_t account, const ControlLines& lines);
 
 std::vector<Member> members_in(const std::vector<ControlAttendee>& attendees);

@@ -278,8 +278,8 @@ bool awaits_its_call(const Conference& conference) {
     return call && !call->connected() && !conference.is_for_data_of_call;
 }
 
-void on_information(const Sender& sender, const ControlNotice& notice) {
-    if (conference_control_is_on()) return;
+void learn(const Sender& sender, const ControlNotice& notice) {
+    const bool is_steered_elsewhere = conference_control_is_on();
     Conference* conference = conference_of(sender, notice);
     const bool has_data = notice.service == Service::data;
     if (!conference) {
@@ -292,12 +292,17 @@ void on_information(const Sender& sender, const ControlNotice& notice) {
                                         : "";
     conference->address = own_address.empty() ? std::string(sender.address) : own_address;
     follow_chairman(*conference, notice);
-    logged(tell_of_paired_phone(*conference));
+    if (!is_steered_elsewhere) logged(tell_of_paired_phone(*conference));
     conference->media = has_data ? sound | picture | data : sound;
     if (!config::is_desk_phone(conference->account) && !awaits_its_call(*conference))
         conference->state = State::running;
     tell_subject(*conference, notice["sbj"]);
-    if (logged(tell_terminal_type(*conference)) == 0 && has_data) follow_data(*conference, notice);
+    if (!is_steered_elsewhere && logged(tell_terminal_type(*conference))) return;
+    if (has_data) follow_data(*conference, notice);
+}
+
+void on_information(const Sender& sender, const ControlNotice& notice) {
+    if (!conference_control_is_on()) learn(sender, notice);
 }
 
 // ---- End
@@ -335,6 +340,10 @@ constexpr NoticeRow rows[] = {
 };
 
 }  // namespace
+
+void on_description(uint32_t account, const char* server, const ControlNotice& notice) {
+    learn({account, server}, notice);
+}
 
 void on_text_notice(uint32_t account, const char* server, const ControlLines& lines) {
     const auto notice = ControlNotice::read(lines);

@@ -3,11 +3,14 @@
 
 #include "calls/conference/conference_control_mode.h"
 #include "common/bytes_of.h"
+#include "common/text.h"
 #include "messages/message_sending.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/calls.h"
+#include "zan_call/conferences.h"
 #include "zan_call/errors.h"
+#include "zan_call/event_records.h"
 
 namespace zan::test {
 namespace {
@@ -60,6 +63,39 @@ TEST(ConferenceControl, LeavesTheClientACallThatItCouldntMove) {
         const auto ended = alice.next(CALL_E_EVT_CALL_ENDED);
         EXPECT_TRUE(ended && ended->p1 == call) << '"' << conference << '"';
     }
+}
+
+TEST(ConferenceControl, BringsAConferenceThatAPortalHasSetUp) {
+    SipPhone room;
+    Client alice;
+    ASSERT_TRUE(alice.registers_at(room, "1001"));
+    CALL_S_VIDEOCONF_PARAM made{};
+    ASSERT_EQ(zan_call_start_call(&made.ulCallID, 0, "900"), 0U);
+    SipLeg leg = room.takes_call();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    made.ulRole = 1;
+    copy_text(made.acConfID, "room7");
+    copy_text(made.acChairman, "1001");
+    copy_text(made.acSubject, "Budget");
+    copy_text(made.acAuthKey, "secret");
+    copy_text(made.acCmAddress, "127.0.0.9");
+    uint32_t conference = 0;
+    EXPECT_EQ(zan_call_serverconf_create_videoconf(&conference, &made), uint32_t{CALL_E_ERR_SERVICE_FULL})
+        << "nobody has brought it";
+
+    ASSERT_EQ(ask(control, {start}), 0U);
+    ASSERT_EQ(zan_call_serverconf_create_videoconf(&conference, &made), 0U);
+    const auto subject = alice.next(CALL_E_EVT_SERVERCONF_SUBJECT);
+    EXPECT_TRUE(subject && subject->p1 == conference);
+    const auto data = alice.next(CALL_E_EVT_SERVERCONF_DATACONF_PARAM);
+    ASSERT_TRUE(data);
+    const auto told = data->as<CALL_S_DATACONF_PARAM>();
+    EXPECT_STREQ(told.data_conf_id, "room7");
+    EXPECT_STREQ(told.auth_key, "secret");
+    EXPECT_EQ(std::pair(told.ulCallID, told.role), std::pair(made.ulCallID, 1));
+
+    EXPECT_EQ(zan_call_serverconf_leave(conference), 0U);
+    leg.is_hung_up_on();
 }
 
 }  // namespace zan::test
