@@ -158,6 +158,7 @@ const Conference* calling_conference(const ConnectionInfo& caller) {
     if (!config::sip_account(caller.account) || !may_be_the_server(caller)) return nullptr;
     std::vector<Conference*> expected = all_asked();
     std::erase_if(expected, [&](const Conference* asked) {
+        if (asked->made_of_call || asked->is_for_data_of_call) return true;  // neither needs a call from its server
         const bool is_given_up = asked->state == State::unwanted || (asked->state == State::ending && asked->is_ours);
         return asked->account != caller.account || !(is_awaited(asked) || is_given_up);
     });

@@ -54,7 +54,9 @@ bool line_is_registered(const ConnectionInfo& info) {
 }
 
 FoundCall record_for(const ConnectionInfo& info) {
-    if (Call* awaiting = info.call_id ? find_call(info.call_id) : nullptr) return {awaiting};
+    if (Call* awaiting = info.call_id ? find_call(info.call_id) : nullptr;
+        awaiting && awaiting->state == CallState::idle)
+        return {awaiting};
     const FoundCall call = open_call(info.account);
     if (call)
         call->protocol = info.protocol;
