@@ -52,6 +52,7 @@ struct Conference {
 
     bool named_after_chairman = false;  // in requests
     bool made_of_call = false;          // which the server moves here by itself
+    bool has_invited = false;           // somebody, and with him the far end of that call
     bool is_being_created = false;      // the server has been asked, and hasn't said how it went
     bool was_created = false;           // as its server has said
     bool was_booked = false;            // its call has dialled the way in

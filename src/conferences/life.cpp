@@ -34,7 +34,7 @@ constexpr OperationRow creation_rows[] = {
 constexpr OperationKind creation{.number = 12, .ends_with_step = false, .rows = creation_rows};
 
 bool is_with_server(const Conference& conference) {
-    const Call* call = find_call(conference.call);
+    const Call* call = conference.made_of_call ? nullptr : find_call(conference.call);
     return call && (call->state == CallState::incoming || call->state == CallState::live);
 }
 
@@ -144,6 +144,7 @@ Result create(uint32_t id, const char* group_uri) {
         }
         conference.state = State::creating;
         conference.is_being_created = true;
+        wait(conference, until_server_calls);
         return 0;
     });
 }
@@ -156,7 +157,11 @@ Result convene(uint32_t account, const char* group_uri, uint32_t* id, uint32_t* 
 }
 
 void expect_call(Conference& conference) {
-    if (conference.state == State::creating && !is_with_server(conference)) wait(conference, until_server_calls);
+    if (conference.state != State::creating || is_with_server(conference)) return;
+    if (conference.made_of_call && conference.was_created)
+        conference.timer.stop();  // the server may move the call when somebody else is invited
+    else
+        wait(conference, until_server_calls);
 }
 
 bool awaits_creation(const Conference& conference) {

@@ -129,7 +129,8 @@ Result invite(Conference& conference, const Numbers& numbers) {
     KeptNumbers invited = numbers_to_invite(conference, numbers, {not_reached, not_joined, gone});
     if (invited.empty()) return CALL_E_ERR_ERROR;
     // The far end of the call that became the conference comes along with the first invitation.
-    const bool from_call = std::exchange(conference.made_of_call, false) && invited.all().size() == numbers.count;
+    const bool from_call = !std::exchange(conference.has_invited, true) && conference.made_of_call &&
+                           invited.all().size() == numbers.count;
     ControlRequest request = request_about(conference, Service::sound, Command::invite);
     add_invited(request, invited.all(), from_call);
     return send_invitation(conference, request, std::move(invited));

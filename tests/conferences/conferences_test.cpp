@@ -411,6 +411,40 @@ TEST_F(Conferences, ForDocumentsThatAreNeverCreatedBlockNoOthers) {
     }
 }
 
+// It moves the call by itself, and calls nobody for it.
+TEST_F(Conferences, MadeOfACallAreEnteredByNoOther) {
+    server_.calls_chairman = false;
+    uint32_t to_bob = 0, id = 0;
+    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+    SipLeg leg = bob_.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+    ASSERT_EQ(zan_call_serverconf_transferto_conf_non_refer(to_bob, &id, nullptr), 0U);
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_CREATE_RESULT));
+
+    server_.name = "elsewhere";
+    server_.calls("1001");
+    EXPECT_TRUE(alice_.hears_nothing_of(CALL_E_EVT_CALL_CONNECTED, 500ms));
+    EXPECT_EQ(server_.talking(), 0);
+    ASSERT_EQ(zan_call_end_call(to_bob), 0U);
+    leg.is_hung_up_on();
+}
+
+TEST_F(Conferences, MadeOfACallThatNeverComeAboutLeaveItAsItWas) {
+    server_.announces = server_.calls_chairman = false;
+    uint32_t to_bob = 0, id = 0;
+    ASSERT_EQ(zan_call_start_call(&to_bob, 0, bob_.address().c_str()), 0U);
+    SipLeg leg = bob_.takes_call();
+    ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_CONNECTED));
+    ASSERT_EQ(zan_call_serverconf_transferto_conf_non_refer(to_bob, &id, nullptr), 0U);
+    std::this_thread::sleep_for(200ms);  // the server accepts
+    timers::advance(16s);
+    const auto told = alice_.next(CALL_E_EVT_SERVERCONF_CONNECT_RESULT);
+    EXPECT_TRUE(told && told->p1 == id && told->p2 != 0);
+    EXPECT_EQ(zan_call_hold_call(to_bob), 0U);
+    leg.is_asked("recvonly");
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+}
+
 TEST_F(Conferences, AreMadeOfCallsByTheirServer) {
     server_.calls("1001");
     const auto incoming = alice_.next(CALL_E_EVT_CALL_INCOMING);
