@@ -92,6 +92,28 @@ TEST_F(JoinedCalls, AMemberWhoIsSlowToAnswerTheHoldOfHisConferenceKeepsNobodyFro
     EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
 }
 
+// Who believes his screen then speaks in front of all the others.
+TEST_F(JoinedCalls, AConferenceThatTalksIsNotToldAsHeldWhenSomebodyElseAnswersLate) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+    first.leg.is_asked();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_JOIN_CONF, first.call));
+    uint32_t outsider = 0;
+    ASSERT_EQ(zan_call_start_call(&outsider, 0, "4000"), 0U);
+    for (int i = 0; i < 2; ++i) agree(others_.expect("INVITE"));
+    others_.takes_call();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, outsider));
+
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    const SipText hold = thinks_about_a_change();
+    patience_ends();
+    for (int i = 0; i < 2; ++i) agree(others_.expect("INVITE"));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
+    agree(hold);
+    EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_LCONF_HOLD_SUCESS, 300ms));
+}
+
 TEST_F(JoinedCalls, WhoTakesAMembersPlaceAndCannotBeMixedDoesNotTalkBesideTheConference) {
     alice_->set(CALL_D_CFG_AUDIO_OPUS_SAMPLE, 48U);
     auto [first, second] = two_talks();

@@ -5,6 +5,7 @@
 #include "calls/call_record.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -46,6 +47,10 @@ void end_conference() {
     constexpr uint32_t released = 5;
     *conference = {};
     conference->state = released;
+}
+
+bool talks_in_conference(const Call& call) {
+    return call.in_local_conference && call.state == CallState::live && !waits(call);
 }
 
 void change_state(uint32_t state, events::LocalConference event) {
@@ -127,6 +132,8 @@ void set_local_conference_state(uint32_t event, uint32_t call_id) {
             end_conference();
             break;
         case CALL_E_EVT_LCONF_HOLD_SUCESS:
+            // The user may be back already when the last of those who were put aside for others answers.
+            if (first_call(talks_in_conference)) return;
             change_state(CALL_E_LOCAL_CONF_STATE_HOLD, events::local_conference_hold_success);
             break;
         case CALL_E_EVT_LCONF_UNHOLD_SUCESS:
