@@ -37,7 +37,8 @@ ZAN_CALL_API uint32_t zan_call_uninit(void);
  * most events that are about a call param1 is its id, of others the account; docs/events.md names both parameters. */
 typedef void (*CALL_FN_PROCESS_NOTIFY)(uint32_t event, uint32_t param1, uint32_t param2, void* data);
 
-/* The first callback stays until it is deregistered. */
+/* The first callback stays until it is deregistered. When the service has been stopped and starts again, the next one
+ * that is registered takes its place. */
 ZAN_CALL_API uint32_t zan_call_register_process_notifiy(CALL_FN_PROCESS_NOTIFY callback);
 
 /* For a process that only listens: it gets the events of accounts, until zan_call_set_notify_client_name() makes it

@@ -22,7 +22,10 @@ uint32_t zan_call_register_process_notifiy_ex(CALL_FN_PROCESS_NOTIFY callback) {
     return set_notify_callback(callback, SecondCallback::replaces_the_first);
 }
 
-uint32_t zan_call_deregister_process_notifiy_ex() { return deregister_one_callback(); }
+uint32_t zan_call_deregister_process_notifiy_ex() {
+    end_notify_callback();
+    return 0;
+}
 
 void zan_call_set_client_name(const char* name) {
     if (name && !choose_client_name(name)) LOG_ERROR("client name already set: %s", client_name().c_str());

@@ -6,6 +6,7 @@
 #include <future>
 #include <memory>
 #include <mutex>
+#include <semaphore>
 #include <thread>
 
 #include "common/log.h"
@@ -23,6 +24,7 @@ namespace {
 constexpr size_t most_waiting = 65535;
 
 constexpr std::chrono::seconds time_for_the_rest{1};
+constexpr std::chrono::milliseconds time_to_register{500};
 
 thread_local size_t current_length = 0;
 
@@ -80,19 +82,20 @@ struct Listener {
     EventQueue events;
     std::thread thread;
     std::promise<void> ended;
+    // Else its callback is that of the last run. The client may be about to register another one, because what the
+    // first needs is gone.
+    bool is_registered = true;
+    std::binary_semaphore registers{0};
+    std::atomic<bool> has_begun = false;
 };
 
 std::mutex lock;
 std::shared_ptr<Listener> listener;
-uint32_t registrations = 0;
-
-// Over a stop of the service.
-struct KeptCallback {
-    CALL_FN_PROCESS_NOTIFY callback = nullptr;
-    uint32_t registrations = 0;
-} kept;
+CALL_FN_PROCESS_NOTIFY callback_of_last_run = nullptr;
 
 thread_local const Listener* heard_here = nullptr;
+
+void hear_nothing(uint32_t, uint32_t, uint32_t, void*) {}
 
 void hand_over(Listener& client, const CallMessage& event) {
     current_length = event.body().size();
@@ -100,9 +103,11 @@ void hand_over(Listener& client, const CallMessage& event) {
     current_length = 0;
 }
 
-void listen(const std::shared_ptr<Listener>& client) {
+void listen(const std::shared_ptr<Listener>& client, bool is_registered) {
     name_this_thread("zan-events");
     heard_here = client.get();
+    if (!is_registered) client->registers.try_acquire_for(time_to_register);
+    client->has_begun = true;
     for (;;) {
         const CallMessage event = client->events.next();
         hand_over(*client, event);
@@ -110,8 +115,9 @@ void listen(const std::shared_ptr<Listener>& client) {
     }
 }
 
-uint32_t start_listening(CALL_FN_PROCESS_NOTIFY callback) {
+uint32_t start_listening(CALL_FN_PROCESS_NOTIFY callback, bool is_registered) {
     auto client = std::make_shared<Listener>();
+    client->is_registered = is_registered;
     client->name = client_name();
     client->callback = callback;
     if (!add_client(client->name)) {
@@ -128,28 +134,17 @@ uint32_t start_listening(CALL_FN_PROCESS_NOTIFY callback) {
         remove_client(client->name);
         return opened;
     }
-    client->thread = std::thread(listen, client);
+    client->thread = std::thread(listen, client, is_registered);
     listener = client;
     return 0;
 }
 
 std::shared_ptr<Listener> take_listener() {
-    registrations = 0;
     if (listener) {
         messaging::close(listener->name);
         remove_client(listener->name);
     }
     return std::move(listener);
-}
-
-// The callback still gets what was posted before, as far as it is quick, and the end as its last event.
-void finish(const std::shared_ptr<Listener>& client) {
-    if (!client) return;
-    client->events.end(std::chrono::steady_clock::now() + time_for_the_rest);
-    if (heard_here == client.get())
-        client->thread.detach();
-    else
-        client->thread.join();
 }
 
 }  // namespace
@@ -160,44 +155,38 @@ uint32_t set_notify_callback(CALL_FN_PROCESS_NOTIFY callback, SecondCallback sec
         return CALL_E_ERR_PARAM_ERROR;
     }
     std::lock_guard guard(lock);
-    if (!listener) {
-        const uint32_t result = start_listening(callback);
-        if (result == 0) registrations = 1;
-        return result;
-    }
-    if (second == SecondCallback::replaces_the_first) {
-        listener->callback = callback;
-        ++registrations;
-    }
+    if (!listener) return start_listening(callback, true);
+    const bool was_registered = std::exchange(listener->is_registered, true);
+    if (was_registered && second == SecondCallback::keeps_the_first) return 0;
+    const bool is_another = listener->callback.exchange(callback) != callback;
+    if (was_registered) return 0;
+    listener->registers.release();
+    if (is_another && listener->has_begun) tell_start_result_again();
     return 0;
-}
-
-uint32_t deregister_one_callback() {
-    std::unique_lock guard(lock);
-    if (registrations > 1) {
-        --registrations;
-        return 0;
-    }
-    kept = {};
-    const auto client = take_listener();
-    guard.unlock();
-    finish(client);
-    return 0;
-}
-
-void pause_notify_callback() {
-    std::unique_lock guard(lock);
-    if (listener) kept = {listener->callback, registrations};
-    const auto client = take_listener();
-    guard.unlock();
-    finish(client);
-    forget_start_result();
 }
 
 void resume_notify_callback() {
     const std::lock_guard guard(lock);
-    if (listener || !kept.callback || start_listening(kept.callback) != 0) return;
-    registrations = kept.registrations;
+    if (!listener && callback_of_last_run) logged(Result{start_listening(callback_of_last_run, false)});
+}
+
+void end_notify_callback(bool until_next_start) {
+    std::unique_lock guard(lock);
+    if (!until_next_start)
+        callback_of_last_run = nullptr;
+    else if (listener)
+        callback_of_last_run = listener->callback;
+    const auto client = take_listener();
+    guard.unlock();
+    if (!client) return;
+    const bool is_its_own_wish = heard_here == client.get();
+    // What the client frees after this is never called.
+    if (is_its_own_wish) client->callback = hear_nothing;
+    client->events.end(std::chrono::steady_clock::now() + time_for_the_rest);
+    if (is_its_own_wish)
+        client->thread.detach();
+    else
+        client->thread.join();
 }
 
 void silence_callback() {
@@ -205,7 +194,7 @@ void silence_callback() {
     const auto client = take_listener();
     guard.unlock();
     if (!client) return;
-    client->callback = [](uint32_t, uint32_t, uint32_t, void*) {};
+    client->callback = hear_nothing;
     client->events.end(std::chrono::steady_clock::now());
     // The callback itself may have ended the process, or wait for the thread that did.
     if (!on_notification_thread()) client->ended.get_future().wait_for(time_for_the_rest);

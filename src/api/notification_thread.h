@@ -13,12 +13,11 @@ enum class SecondCallback { keeps_the_first, replaces_the_first };
 // Opens this client's module for events, when it is the first registration.
 uint32_t set_notify_callback(CALL_FN_PROCESS_NOTIFY callback, SecondCallback second);
 
-// Takes one registration back. The last one ends the thread.
-uint32_t deregister_one_callback();
+// The callback gets what waits, as far as that takes no longer than a second, and CALL_E_EVT_EXIT_UI_MSGQUEUE as the
+// last event. One that ends it itself hears nothing more.
+void end_notify_callback(bool until_next_start = false);
 
-// The service stops. The callback gets what waits, as far as that takes no longer than a second, and
-// CALL_E_EVT_EXIT_UI_MSGQUEUE as the last event; it hears again from the next start on.
-void pause_notify_callback();
+// The service starts again: the callback of its last run hears of that, unless the client registers another one.
 void resume_notify_callback();
 
 // The process ends: the callback hears nothing more.

@@ -3,6 +3,7 @@
 #include "api/notification_thread.h"
 #include "common/log.h"
 #include "events/client_callbacks.h"
+#include "events/start_event.h"
 #include "service/service_life.h"
 #include "zan_call/errors.h"
 #include "zan_call/notifications.h"
@@ -32,6 +33,7 @@ uint32_t zan_call_uninit() {
         return CALL_E_ERR_OPERATION_ERROR;
     }
     zan::stop_service();
-    zan::pause_notify_callback();
+    zan::end_notify_callback(true);
+    zan::forget_start_result();
     return 0;
 }

@@ -7,6 +7,7 @@ namespace zan {
 
 void tell_start_result(uint32_t result);
 void tell_late_start_result();
+void tell_start_result_again();  // another callback has heard it
 void forget_start_result();
 
 }  // namespace zan

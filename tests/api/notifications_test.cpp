@@ -60,10 +60,10 @@ TEST(Notifications, ReachTheFirstCallbackOneByOneWithTheirWholeMessage) {
     EXPECT_EQ(events[1].length, 0u);
     EXPECT_EQ(events[0].thread, events[1].thread);
 
-    pause_notify_callback();
+    end_notify_callback();
     EXPECT_EQ(heard.back().event, uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
     EXPECT_NE(try_to_tell(events::logout), 0u);
-    pause_notify_callback();
+    end_notify_callback();
 }
 
 TEST(Notifications, TheStartIsToldOnceToAClientThatRegistersLate) {
@@ -74,21 +74,26 @@ TEST(Notifications, TheStartIsToldOnceToAClientThatRegistersLate) {
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events[0].event, uint32_t{CALL_E_EVT_CALL_INIT_FINISH});
     EXPECT_EQ(events[1].event, uint32_t{CALL_E_EVT_CALL_LOGOUT_NOTIFY});
-    pause_notify_callback();
+    end_notify_callback();
     EXPECT_EQ(heard.size(), 3u);  // the third is the end
 }
 
-TEST(Notifications, CanBeEndedFromWithinTheCallback) {
-    static std::atomic<uint32_t> ended;
+// The object behind it may be gone as soon as that is done.
+TEST(Notifications, CanBeEndedFromWithinTheCallbackWhichIsNeverCalledAgain) {
+    static std::atomic<uint32_t> ended, called_after_end;
     ended = 1;
-    zan_call_register_process_notifiy([](uint32_t event, uint32_t, uint32_t, void*) {
+    zan_call_register_process_notifiy(on_event);
+    zan_call_register_process_notifiy_ex([](uint32_t event, uint32_t, uint32_t, void*) {
+        if (ended == 0) ++called_after_end;
         if (event == CALL_E_EVT_CALL_LOGOUT_NOTIFY) ended = zan_call_deregister_process_notifiy_ex();
     });
-    tell(events::logout);
+    for (int i = 0; i < 3; ++i) tell(events::logout);
     for (int i = 0; i < 500 && ended != 0; ++i) std::this_thread::sleep_for(10ms);
     EXPECT_EQ(ended, 0u);
+    std::this_thread::sleep_for(100ms);
+    EXPECT_EQ(called_after_end, 0u);
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
-    pause_notify_callback();
+    end_notify_callback();
 }
 
 TEST(Notifications, FiveClientsFitAndRemovingAStrangerChangesNothing) {
@@ -103,7 +108,7 @@ TEST(Notifications, FiveClientsFitAndRemovingAStrangerChangesNothing) {
     CALL_S_SIPACCOUNT_INFO info{};
     tell_everybody(events::sip_account_info, info);
     EXPECT_EQ(wait_for(1).size(), 1u);
-    pause_notify_callback();
+    end_notify_callback();
 }
 
 TEST(Notifications, ASlowCallbackDoesntHoldUpTheEnd) {
@@ -115,7 +120,7 @@ TEST(Notifications, ASlowCallbackDoesntHoldUpTheEnd) {
     for (int i = 0; i < 100; ++i) tell(events::logout);
     tell_start_result(1);
     const auto begin = std::chrono::steady_clock::now();
-    pause_notify_callback();
+    end_notify_callback();
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 4s);
     ASSERT_GT(told.size(), 2u);
     EXPECT_EQ(told[told.size() - 2], uint32_t{CALL_E_EVT_CALL_INIT_FINISH});

@@ -69,15 +69,22 @@ TEST(Service, StartsAndStopsManyTimesAndTellsALateClientOnce) {
     }
 }
 
-TEST(Service, TellsTheSameCallbackOfItsNextStart) {
+TEST(Service, TellsTheSameCallbackOfItsNextStartUnlessThereIsANewOne) {
+    static std::atomic<uint32_t> starts_told_to_second;
     ASSERT_EQ(zan_call_register_process_notifiy(on_event), 0u);
-    for (uint32_t round = 1; round <= 2; ++round) {
+    const uint32_t time = 120;
+    for (uint32_t round = 1; round <= 3; ++round) {
         ASSERT_EQ(zan_call_init(), 0u);
-        const uint32_t time = 120;
+        // What stands behind the first one may be gone.
+        if (round == 3)
+            zan_call_register_process_notifiy([](uint32_t event, uint32_t result, uint32_t, void*) {
+                starts_told_to_second += event == CALL_E_EVT_CALL_INIT_FINISH && result == 0;
+            });
         EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_SIP_SESSIONTIME, &time), 0u);  // waits for the start
         EXPECT_EQ(zan_call_uninit(), 0u);
-        EXPECT_EQ(starts_told, round);
+        EXPECT_EQ(starts_told, std::min(round, 2u));
     }
+    EXPECT_EQ(starts_told_to_second, 1u);
 }
 
 TEST(Service, RefusesWrongSettingsAndKeepsTheOld) {
