@@ -23,6 +23,8 @@ TEST_F(Sessions, NeverShareAPortAndGiveItBackAtOnce) {
     EXPECT_EQ(ports, (std::vector<uint16_t>{44002, 44004, 44006, 44008}));
     uint32_t one_more = 0;
     EXPECT_EQ(create_session(9, 0, 0, &one_more), no_port);
+    uint32_t call_for_help = 0;
+    EXPECT_EQ(create_session(9, 0, 0, &call_for_help, true), done) << "other programs may have taken them all";
     ASSERT_EQ(delete_session(sessions[2]), done);
     EXPECT_EQ(create_session(9, 0, 0, &one_more), done);
     EXPECT_EQ(delete_session(sessions[2]), no_session);

@@ -221,15 +221,15 @@ TEST_F(SeveralCalls, ThatOnlyRingGiveWayToTheUsersOwn) {
     EXPECT_EQ(zan_call_emergency_call(help, "112"), 0U);
 }
 
-TEST_F(SeveralCalls, ThatWaitGiveWayToACallForHelp) {
+TEST_F(SeveralCalls, GoOnBesideACallForHelpWhenTheyHaveAllPorts) {
     const uint32_t first = alice_->audio_ports.min_port;
     alice_->set(CALL_D_CFG_AUDIO_PORT_RANGE, CALL_S_CFG_PORT_RANGE{first, first + 3});  // for two calls
     const auto [waiting, live] = two_talks();
     uint32_t help = 0;
     ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help), 0U);
     EXPECT_EQ(zan_call_emergency_call(help, "112"), 0U);
-    EXPECT_EQ(others_.expect("BYE").header("Call-ID"), waiting.leg.call_id);
     EXPECT_EQ(others_.expect("INVITE").uri(), "sip:112@" + others_.host);
+    EXPECT_EQ(state_of(waiting.call), uint32_t{CALL_E_CALL_STATE_HOLD});
 }
 
 TEST_F(SeveralCalls, AreListed) {

@@ -42,8 +42,8 @@ void open_preview(Call& call) {
 Result create_media_session(Call& call) {
     const bool is_h323 = call.protocol == Protocol::h323;
     uint32_t session = 0;
-    if (const uint32_t result =
-            media::create_session(call.id, is_h323, is_h323 ? false : config::rtp_redirection(), &session)) {
+    if (const uint32_t result = media::create_session(call.id, is_h323, is_h323 ? false : config::rtp_redirection(),
+                                                      &session, call.emergency)) {
         LOG_ERROR("MEDIA_CreateSession Error=0x%x", result);
         return CALL_E_ERR_MEDIA_ERROR;
     }

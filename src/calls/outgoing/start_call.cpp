@@ -245,8 +245,6 @@ Result place_call_here(Call& call) {
     const uint32_t call_id = call.id;
     Result no_ports = create_media_session(call);
     if (no_ports && end_a_ringing_call() && find_call(call_id)) no_ports = create_media_session(call);
-    // Who calls for help needs the ports more than anybody else.
-    if (no_ports && call.emergency && end_a_conversation() && find_call(call_id)) no_ports = create_media_session(call);
     if (no_ports) return no_ports;
     const uint32_t result = connect(call);
     if (!result) return 0;

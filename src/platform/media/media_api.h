@@ -50,8 +50,10 @@ Result run_debug_command(uint32_t command, uint32_t argc, const char* const* arg
 
 // ---- a call's session: its ports are bound when it is created and are its own until it is deleted
 // `kind` 0 SIP, 1 H.323, 2 no call: a device that presents over the air. Whatever comes to its presentation port is
-// seen here, and goes out where a call presents with `presented_by_device`.
-Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uint32_t* session);
+// seen here, and goes out where a call presents with `presented_by_device`. A call that must get through takes other
+// ports than the configured ones when these are taken, as by other programs.
+Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uint32_t* session,
+                      bool must_get_through = false);
 Result delete_session(uint32_t session);
 // In: family and text of the local address that will be offered (packets leave from it when it is one of this
 // machine's); out: the ports. `media_type` 0 audio, 1 main video, 2 presentation.

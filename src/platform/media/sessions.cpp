@@ -118,11 +118,13 @@ void stop(const Session& session, const Medium& medium, Direction direction) {
 
 }  // namespace
 
-Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uint32_t* session) {
+Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uint32_t* session, bool must_get_through) {
+    constexpr PortRange of_anybody{49152, 65535};
     if (!session) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
     auto ports = PortPair::bind_in(access.settings.audio.ports.value_or(PortRange{}));
+    if (!ports && must_get_through) ports = PortPair::bind_in(of_anybody);
     if (!ports) {
         LOG_ERROR("no free pair of ports from %u to %u", access.settings.audio.ports->minimum,
                   access.settings.audio.ports->maximum);
