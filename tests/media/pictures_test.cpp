@@ -59,6 +59,8 @@ TEST_F(PictureTest, ReachTheFarEndWithTheirColoursAndMove) {
     // The first of them is told each time that they begin.
     for (const long times : {1, 2}) {
         for (int i = 0; i < 300 && count_notices<VideoDecoded>() < times; ++i) std::this_thread::sleep_for(10ms);
+        ASSERT_EQ(freeze_decoder(sees, false), done);  // any other change is no new beginning
+        std::this_thread::sleep_for(300ms);
         EXPECT_EQ(count_notices<VideoDecoded>(), times);
         ASSERT_EQ(stop_channel(sees, main_video, media::receive), done);
         ASSERT_EQ(start_channel(sees, main_video, media::receive), done);

@@ -174,7 +174,8 @@ void PictureStream::send_as(const Way& out, PictureSource& source) {
 }
 
 void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
-    if (!receiver_ || std::exchange(seen_start_, in.starts) != in.starts) seen_.begin();
+    const bool begins = std::exchange(seen_start_, in.starts) != in.starts;
+    if (begins || !receiver_) seen_.begin();
     if (!receiver_) {
         receiver_ = std::make_unique<PictureReceiver>([this](const Picture& picture) { seen_.take(picture); },
                                                       [this](uint32_t time) { return wait_for_sound(time); });
