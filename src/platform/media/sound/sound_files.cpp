@@ -50,7 +50,12 @@ public:
     bool read(std::vector<int16_t>& samples) override {
         GstSample* sample = gst_app_sink_try_pull_sample(GST_APP_SINK(out_.get()), 20 * GST_MSECOND);
         // A cut file plays as far as it goes.
-        if (!sample) return !gst_app_sink_is_eos(GST_APP_SINK(out_.get())) && !has_failed();
+        if (!sample) {
+            if (!gst_app_sink_is_eos(GST_APP_SINK(out_.get()))) return !has_failed();
+            if (is_empty_) LOG_WARNING("sound file %s: there is no sound in it", path_.c_str());
+            return false;
+        }
+        is_empty_ = false;
         append(sample, samples);
         gst_sample_unref(sample);
         return true;
@@ -72,6 +77,7 @@ private:
     }
 
     const std::string path_;
+    bool is_empty_ = true;
     const std::unique_ptr<GstElement, Unref> pipeline_;
     const std::unique_ptr<GstElement, decltype(&gst_object_unref)> out_;
 };
