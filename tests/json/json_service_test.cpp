@@ -6,6 +6,7 @@
 #include <sstream>
 #include <thread>
 
+#include "common/log.h"
 #include "events/calls.h"
 #include "json/cmd/config_sections.h"
 #include "json/cmd/json_commands.h"
@@ -92,6 +93,29 @@ TEST(JsonSettings, NeverPassOverWhatProtectsConversations) {
     EXPECT_EQ(result_of(media_settings, "srtp_mode", "2"), CALL_E_ERR_PARAM_ERROR);
     EXPECT_EQ(result_of(sip_settings, "trans_mode", "tls"), CALL_E_ERR_PARAM_ERROR);
     EXPECT_EQ(result_of(sip_settings, "regist_timeout", "60"), 0U);
+}
+
+TEST(JsonSettings, NameWhatIsMisspeltInTheLog) {
+    static std::string told;
+    log::set_highest_level(log::warning);
+    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) { told = text; });
+    const struct {
+        std::span<const SectionRow> rows;
+        const char* name;
+        bool is_wrong;
+    } cases[] = {
+        {network_settings, "local_ip", true},       {call_settings, "call_callwait_enabled", true},
+        {network_settings, "local_port", false},    {sip_settings, "white_list_count", false},
+        {h323_settings, "public_ipaddress", false},
+    };
+    for (const auto& [rows, name, is_wrong] : cases) {
+        told.clear();
+        Json::Value section;
+        section[name] = Json::Value(Json::objectValue);
+        apply_section(rows, section);
+        EXPECT_EQ(told.find('"' + std::string(name) + "\" is no setting") != told.npos, is_wrong) << name;
+    }
+    log::set_sink(nullptr);
 }
 
 TEST(JsonService, TakesNoMoreThanItCanHold) {

@@ -7,12 +7,17 @@
 
 namespace zan {
 
+static bool is_made_of(std::string_view name, std::string_view key) {
+    constexpr std::string_view endings[] = {"", "_addr", "_port", "_count"};
+    return name.starts_with(key) && std::ranges::count(endings, name.substr(key.size())) != 0;
+}
+
 // A misspelt name would never be noticed.
 static void tell_of_strangers(std::span<const SectionRow> rows, const Json::Value& section) {
     constexpr std::string_view beside_others[] = {"multi_slice_table", "public_ipaddress"};
     for (const std::string& name : section.getMemberNames()) {
         const auto belongs_to = [&](const SectionRow& row) {
-            return name.starts_with(row.key) ||
+            return is_made_of(name, row.key) ||
                    std::ranges::any_of(row.set.members, [&](const Member& member) { return name == member.key; });
         };
         if (std::ranges::none_of(rows, belongs_to) && !std::ranges::count(beside_others, name))
