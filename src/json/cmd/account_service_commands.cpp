@@ -4,6 +4,7 @@
 #include "json/cmd/command_rows.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config_records.h"
+#include "zan_call/errors.h"
 
 namespace zan {
 
@@ -44,14 +45,18 @@ constexpr Member parameter_members[] = {
 // Which of the rights "call_s_service_info" is about; a request without "type" speaks of none.
 call_s_service_info* named_right(const Json::Value& param, call_s_serviceright_cfg& rights) {
     const Json::Value& type = member_of(param, "type");
-    if (type.isNull()) return nullptr;
-    const uint32_t right = type.asUInt();
-    return right < CALL_E_SERVICE_RIGHT_TYPE_BUTT ? &rights.rights[right] : nullptr;
+    return type.isNull() ? nullptr : &rights.rights[type.asUInt()];
+}
+
+bool names_no_right(const Json::Value& param) {
+    const Json::Value& type = member_of(param, "type");
+    return !type.isNull() && type.asUInt() >= CALL_E_SERVICE_RIGHT_TYPE_BUTT;
 }
 
 void update_rights(const Command& command) {
     const Json::Value& param = command.param();
     const uint32_t account = U<"accountid">::read(param);
+    if (names_no_right(param)) return command.reply(CALL_E_ERR_PARAM_ERROR);
     call_s_service_info info{};
     read_members(param["call_s_service_info"], right_members, &info);
     call_s_service_param parameters{};
@@ -76,6 +81,7 @@ void update_rights(const Command& command) {
 }
 
 void get_rights(const Command& command) {
+    if (names_no_right(command.param())) return command.reply_data(CALL_E_ERR_PARAM_ERROR, {});
     call_s_serviceright_cfg rights{};
     const uint32_t result = zan_call_get_serviceright(U<"accountid">::read(command.param()), &rights);
     rights.param.voicemailspin[0] = 0;  // enciphered, and of no use to a client
