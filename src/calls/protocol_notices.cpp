@@ -17,12 +17,14 @@ namespace zan {
 void on_answered_elsewhere(Call& call) { call.end.completed_elsewhere = true; }
 
 Result on_dialog_info(Call& call, const ContentType& type, const char* body) {
-    if (!strcasecmp(type.subtype, conference_speakers_type)) tell_conference_speakers(call.id, body);
+    const bool tells_speakers =
+        !strcasecmp(type.subtype, conference_speakers_type) && tell_conference_speakers(call.id, body);
     CALL_S_DIALOG_INFO info{};
     copy_text(info.media_type, text_of(type.type));
     copy_text(info.sub_media_type, text_of(type.subtype));
     copy_text(info.body, text_or_empty(body));
     if (!config::content_type_is_registered(call.account, info.media_type, info.sub_media_type)) {
+        if (tells_speakers) return 0;
         LOG_ERROR("not find same content type in config");
         return 1;
     }

@@ -71,7 +71,7 @@ TEST_F(ConferenceCall, HearsWhoSpeaksAndWhereDocumentsAreShown) {
     const char speakers[] =
         "<NorlayTAS><service>9</service><cmd-type>260</cmd-type>"
         "<network-quality>2001/1/2/3#2002/4/5/6#2003/7/8/9</network-quality></NorlayTAS>";
-    answer_to_info("application/DuzazIroziv+xml", speakers);
+    EXPECT_EQ(answer_to_info("application/DuzazIroziv+xml", speakers), 200);
     const auto heard = alice.next(CALL_E_EVT_CONF_SPEAKER_IND);
     ASSERT_TRUE(heard);
     EXPECT_EQ(heard->p1, call);
@@ -113,6 +113,11 @@ TEST_F(ConferenceCall, AsksTheServerHowToComeIn) {
     ASSERT_TRUE(refusal);
     EXPECT_EQ(refusal->as<CALL_S_IMS_CONF_INFO>().ulResult, 403u);
     EXPECT_STREQ(refusal->as<CALL_S_IMS_CONF_INFO>().acErrorText, "Forbidden");
+
+    ASSERT_EQ(zan_call_request_ims_confinfo(call), 0u);
+    bob.reply(bob.expect("INFO"), 200);
+    const auto nothing = alice.next(CALL_E_EVT_IMS_CONFINFO_NOITFY);
+    EXPECT_TRUE(nothing && nothing->as<CALL_S_IMS_CONF_INFO>().ulResult != 0) << "there is no conference";
 }
 
 class NewConference : public Exchange {};

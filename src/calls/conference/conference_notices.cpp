@@ -23,9 +23,12 @@ void on_data_conference(Call& call, const DataConferenceNotice& notice) {
 }
 
 void on_conference_information(uint32_t call_id, const ConferenceInformation& information) {
+    constexpr uint32_t not_found = 404;
+    // Telephones that don't know the question may say yes to it all the same.
+    const bool says_nothing = information.result == 0 && !information.address[0] && !information.conference_id[0];
     CALL_S_IMS_CONF_INFO answer{};
-    answer.ulResult = information.result;
-    copy_text(answer.acErrorText, text_of(information.error));
+    answer.ulResult = says_nothing ? not_found : information.result;
+    copy_text(answer.acErrorText, says_nothing ? "No Conference" : text_of(information.error));
     copy_text(answer.acConfUrl, text_of(information.address));
     copy_text(answer.acConfID, text_of(information.conference_id));
     copy_text(answer.acTerminalID, text_of(information.terminal_id));

@@ -22,24 +22,25 @@ std::string_view name_of_next(std::string_view& speakers) {
 
 }  // namespace
 
-void tell_conference_speakers(uint32_t call_id, const char* body) {
+bool tell_conference_speakers(uint32_t call_id, const char* body) {
     pugi::xml_document document;
     if (!document.load_string(body ? body : "")) {
         LOG_ERROR("what was said of the speakers isn't XML");
-        return;
+        return false;
     }
     const pugi::xml_node notice = document.child("NorlayTAS");
     const pugi::xml_node quality = notice.child("network-quality");
     if (std::string_view(notice.child_value("service")) != "9" ||
         std::string_view(notice.child_value("cmd-type")) != "260" || !quality) {
         LOG_ERROR("a notice of another kind than speakers");
-        return;
+        return false;
     }
     std::string_view speakers = quality.child_value();
     CALL_S_CONF_SPEAKER heard{};
     copy_text(heard.acSpeakerNum, name_of_next(speakers));
     copy_text(heard.acSecondText, name_of_next(speakers));
     tell(events::speakers_in_call, call_id, heard);
+    return true;
 }
 
 }  // namespace zan

@@ -7,6 +7,6 @@ namespace zan {
 
 constexpr char conference_speakers_type[] = "DuzazIroziv+xml";
 
-void tell_conference_speakers(uint32_t call_id, const char* body);
+bool tell_conference_speakers(uint32_t call_id, const char* body);  // false: it says something else
 
 }  // namespace zan
