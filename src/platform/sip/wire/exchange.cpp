@@ -12,6 +12,7 @@
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/library_hooks.h"
 #include "platform/sip/wire/received.h"
+#include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
 
 namespace zan::sip {

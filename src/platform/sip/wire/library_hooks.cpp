@@ -15,6 +15,7 @@
 #include "platform/sip/wire/connection_limit.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
 
 namespace zan::sip {
@@ -24,9 +25,8 @@ namespace {
 constexpr size_t largest_datagram_in = 65536;
 
 thread_local const std::string* server_name = nullptr;
-thread_local bool is_in_a_hurry = false;
 const sip_msg* cancel = nullptr;
-SocketOptions options;
+std::string own_address;  // where connections start
 
 // ---- Not every server can open connections. It reaches a running call at the port from which ours came, as long as
 // the next one starts there, too.
@@ -118,45 +118,17 @@ constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR_VIA, "
                                                                  {SIP_HDR_CONTENT_TYPE, "Content-Type"},
                                                                  {SIP_HDR_CONTENT_LENGTH, "Content-Length"}};
 
-void set(int descriptor, int level, int option, int value) {
-    setsockopt(descriptor, level, option, &value, sizeof value);
-}
-
-// A far end, or a translator of addresses on the way, that has forgotten the connection says nothing: it is asked now
-// and then, and who doesn't answer in time is gone.
-void notice_silent_end(int descriptor) {
-    set(descriptor, SOL_SOCKET, SO_KEEPALIVE, 1);
-    set(descriptor, IPPROTO_TCP, TCP_KEEPIDLE, 60);  // s
-    set(descriptor, IPPROTO_TCP, TCP_KEEPINTVL, 5);  // s
-    set(descriptor, IPPROTO_TCP, TCP_KEEPCNT, 2);
-    if (is_in_a_hurry)
-        set(descriptor, IPPROTO_TCP, TCP_SYNCNT, 1);  // holds only without the next one
-    else
-        set(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 10000);  // ms
-}
-
-void prepare(int descriptor, bool is_stream) {
-    set(descriptor, IPPROTO_IP, IP_TOS, options.type_of_service);
-    set(descriptor, IPPROTO_IPV6, IPV6_TCLASS, options.type_of_service);
-    if (!is_stream) return;
-    set(descriptor, IPPROTO_TCP, TCP_NODELAY, 1);
-    notice_silent_end(descriptor);
-}
-
 }  // namespace
 
 ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
 ExpectedServer::~ExpectedServer() { server_name = nullptr; }
 const std::string* expected_server() { return server_name; }
 
-HurriedConnection::HurriedConnection(bool is_hurried) { is_in_a_hurry = is_hurried; }
-HurriedConnection::~HurriedConnection() { is_in_a_hurry = false; }
-
 const ::sip_msg* cancel_in_hand() { return cancel; }
 
-void set_socket_options(SocketOptions new_options) {
-    if (options.local_address != new_options.local_address) known_ways.clear();
-    options = std::move(new_options);
+void start_connections_from(std::string address) {
+    if (own_address != address) known_ways.clear();
+    own_address = std::move(address);
 }
 
 void look_for_another_way(const sa& peer) {
@@ -226,8 +198,7 @@ int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, v
         std::lock_guard lock(sockets_guard);
         datagram_sockets.push_back({descriptor, *local});
     }
-    set(descriptor, SOL_SOCKET, SO_RCVBUF, 1 << 20);  // room for bursts
-    prepare(descriptor, false);
+    prepare_for_datagrams(descriptor);
     return 0;
 }
 
@@ -238,7 +209,7 @@ int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_o
         *connection = static_cast<tcp_conn*>(mem_deref(*connection));
         return EMFILE;
     }
-    prepare(tcp_conn_fd(*connection), true);
+    prepare_for_stream(tcp_conn_fd(*connection));
     return 0;
 }
 
@@ -254,7 +225,7 @@ int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_op
         if (error)
             *connection = static_cast<tcp_conn*>(mem_deref(*connection));
         else
-            prepare(tcp_conn_fd(*connection), true);
+            prepare_for_stream(tcp_conn_fd(*connection));
         return error;
     };
     if (Way* way = known_way_to(peer); way && connect_from(&way->local) == 0) {
@@ -263,9 +234,8 @@ int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_op
         return 0;
     }
     sa local{};
-    const bool has_local = !options.local_address.empty() &&
-                           is_ipv6(options.local_address) == (sa_af(peer) == AF_INET6) &&
-                           sa_set_str(&local, options.local_address.c_str(), 0) == 0;
+    const bool has_local = !own_address.empty() && is_ipv6(own_address) == (sa_af(peer) == AF_INET6) &&
+                           sa_set_str(&local, own_address.c_str(), 0) == 0;
     return connect_from(has_local ? &local : nullptr);
 }
 

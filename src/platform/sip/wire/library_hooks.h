@@ -18,24 +18,11 @@ public:
 };
 const std::string* expected_server();
 
-// While one lives, a connection that this thread opens is given up when nobody has taken it after 3 seconds: some
-// networks swallow them without a word, and there is another way.
-class HurriedConnection {
-public:
-    explicit HurriedConnection(bool is_hurried);
-    ~HurriedConnection();
-    HurriedConnection(const HurriedConnection&) = delete;
-};
-
 // The CANCEL that the library is dealing with; its handler isn't given the message.
 const ::sip_msg* cancel_in_hand();
 
-// For sockets that are opened from now on; on the library's thread.
-struct SocketOptions {
-    uint8_t type_of_service = 0;
-    std::string local_address;  // where connections start from
-};
-void set_socket_options(SocketOptions options);
+// The address that the Contact names, so that the far end knows its caller.
+void start_connections_from(std::string address);
 
 // The next connection to the far end of this one starts from the same port, if that is free ...
 void come_back_the_same_way(const ::tcp_conn* connection);

@@ -12,6 +12,7 @@
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/library_hooks.h"
+#include "platform/sip/wire/socket_options.h"
 
 namespace zan::sip {
 
@@ -103,7 +104,8 @@ bool add(enum sip_transp transport, const std::string& address, uint16_t port, :
 
 void listen_on(Listening listening, std::function<void(const std::vector<std::string>&)> on_failure) {
     engine::post([listening = std::move(listening), on_failure = std::move(on_failure)]() mutable {
-        set_socket_options({static_cast<uint8_t>(listening.dscp << 2), listening.local_address});
+        set_type_of_service(static_cast<uint8_t>(listening.dscp << 2));
+        start_connections_from(listening.local_address);
         engine::close_transports();
         if (!listening.addresses.empty()) held = tls_context(listening.tls);
         const auto is_closed = [&listening](const std::string& address) {
