@@ -1,7 +1,6 @@
 #include "platform/sip/wire/library_hooks.h"
 
 #include <fcntl.h>
-#include <netinet/tcp.h>
 #include <sys/epoll.h>
 #include <sys/time.h>
 #include <unistd.h>
@@ -11,12 +10,12 @@
 #include <utility>
 #include <vector>
 
-#include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/connection_limit.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
+#include "platform/sip/wire/way_back.h"
 
 namespace zan::sip {
 
@@ -26,37 +25,6 @@ constexpr size_t largest_datagram_in = 65536;
 
 thread_local const std::string* server_name = nullptr;
 const sip_msg* cancel = nullptr;
-std::string own_address;  // where connections start
-
-// ---- Not every server can open connections. It reaches a running call at the port from which ours came, as long as
-// the next one starts there, too.
-
-struct Way {
-    sa peer, local;
-    int descriptor = -1;  // of the connection that was opened last
-};
-std::vector<Way> known_ways;
-
-Way* known_way_to(const sa* peer) {
-    const auto way = std::ranges::find_if(known_ways, [&](const Way& way) { return sa_cmp(&way.peer, peer, SA_ALL); });
-    return way == known_ways.end() ? nullptr : &*way;
-}
-
-bool isnt_answered(const Way& way) {
-    sa local{};
-    local.len = sizeof local.u;
-    tcp_info info{};
-    socklen_t size = sizeof info;
-    return getsockname(way.descriptor, &local.u.sa, &local.len) == 0 && sa_cmp(&local, &way.local, SA_ALL) &&
-           getsockopt(way.descriptor, IPPROTO_TCP, TCP_INFO, &info, &size) == 0 && info.tcpi_state == TCP_SYN_SENT;
-}
-
-tmr after_coming_back{};
-
-void leave_dead_ways() {
-    constexpr uint64_t patience = 4000;  // ms
-    tmr_start(&after_coming_back, patience, [](void*) { std::erase_if(known_ways, isnt_answered); }, nullptr);
-}
 
 // ---- Who waits for an answer must hear when the connection ends, also before anything has come on it.
 
@@ -126,27 +94,6 @@ const std::string* expected_server() { return server_name; }
 
 const ::sip_msg* cancel_in_hand() { return cancel; }
 
-void start_connections_from(std::string address) {
-    if (own_address != address) known_ways.clear();
-    own_address = std::move(address);
-}
-
-void look_for_another_way(const sa& peer) {
-    std::erase_if(known_ways, [&](const Way& way) { return sa_cmp(&way.peer, &peer, SA_ADDR); });
-}
-
-void forget_ways() {
-    tmr_cancel(&after_coming_back);
-    known_ways.clear();
-}
-
-void come_back_the_same_way(const tcp_conn* connection) {
-    Way way;
-    if (tcp_conn_peer_get(connection, &way.peer) != 0 || tcp_conn_local_get(connection, &way.local) != 0) return;
-    std::erase_if(known_ways, [&](const Way& old) { return sa_cmp(&old.peer, &way.peer, SA_ALL); });
-    known_ways.push_back(way);
-}
-
 bool still_answers_at(const std::string& address, uint16_t port) {
     sa wanted{};
     return sa_set_str(&wanted, address.c_str(), port) == 0 && !sockets_in_the_way(wanted).empty();
@@ -213,30 +160,11 @@ int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_o
     return 0;
 }
 
-// Connections start from the address that the Contact names, so that the far end knows its caller.
 int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_open, tcp_recv_h* on_data,
                        tcp_close_h* on_close, void* context) {
     const bool is_for_request = expected_server() != nullptr;  // and not for a name server
     if (is_for_request) openings[context] = {*peer, std::exchange(on_open, on_opened)};
-    const auto connect_from = [&](const sa* local) {
-        if (const int error = tcp_conn_alloc(connection, peer, on_open, on_data, on_close, context)) return error;
-        int error = local ? tcp_conn_bind(*connection, local) : 0;
-        if (!error) error = tcp_conn_connect(*connection, peer);
-        if (error)
-            *connection = static_cast<tcp_conn*>(mem_deref(*connection));
-        else
-            prepare_for_stream(tcp_conn_fd(*connection));
-        return error;
-    };
-    if (Way* way = known_way_to(peer); way && connect_from(&way->local) == 0) {
-        way->descriptor = tcp_conn_fd(*connection);
-        leave_dead_ways();
-        return 0;
-    }
-    sa local{};
-    const bool has_local = !own_address.empty() && is_ipv6(own_address) == (sa_af(peer) == AF_INET6) &&
-                           sa_set_str(&local, own_address.c_str(), 0) == 0;
-    return connect_from(has_local ? &local : nullptr);
+    return connect_from_known_place(connection, peer, on_open, on_data, on_close, context);
 }
 
 // It asks the next name server only when one has failed. One that refuses, as those of a company do from outside, knows

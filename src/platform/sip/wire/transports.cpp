@@ -13,6 +13,7 @@
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/library_hooks.h"
 #include "platform/sip/wire/socket_options.h"
+#include "platform/sip/wire/way_back.h"
 
 namespace zan::sip {
 
