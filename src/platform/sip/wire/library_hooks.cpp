@@ -5,12 +5,12 @@
 #include <sys/time.h>
 #include <unistd.h>
 
-#include <mutex>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "platform/sip/wire/connection_limit.h"
+#include "platform/sip/wire/datagram_sockets.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/socket_options.h"
@@ -40,38 +40,6 @@ void on_opened(void* connection) {
     engine::on_connection(connection, opening.peer);
 }
 
-// ---- An answer that is still repeated keeps the socket that it left by, after the telephone has moved away, too.
-// Where the telephone comes back meanwhile, they share the new one.
-
-struct DatagramSocket {
-    int descriptor;
-    sa local;
-};
-std::mutex sockets_guard;
-std::vector<DatagramSocket> datagram_sockets;
-
-// The library doesn't tell when it closes one.
-bool is_open(const DatagramSocket& socket) {
-    sa local{};
-    local.len = sizeof local.u;
-    return getsockname(socket.descriptor, &local.u.sa, &local.len) == 0 && sa_cmp(&local, &socket.local, SA_ALL);
-}
-
-std::vector<int> sockets_in_the_way(const sa& wanted) {
-    std::lock_guard lock(sockets_guard);
-    std::erase_if(datagram_sockets, [](const DatagramSocket& socket) { return !is_open(socket); });
-    std::vector<int> found;
-    for (const DatagramSocket& socket : datagram_sockets)
-        if (sa_port(&socket.local) == sa_port(&wanted) && sa_af(&socket.local) == sa_af(&wanted) &&
-            (sa_cmp(&socket.local, &wanted, SA_ADDR) || sa_is_any(&socket.local) || sa_is_any(&wanted)))
-            found.push_back(socket.descriptor);
-    return found;
-}
-
-void replace(const std::vector<int>& descriptors, int by) {
-    for (const int descriptor : descriptors) dup3(by, descriptor, O_CLOEXEC);
-}
-
 // The headers that the library reads by itself, or repeats in its answers.
 constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR_VIA, "Via"},
                                                                  {SIP_HDR_FROM, "From"},
@@ -93,11 +61,6 @@ ExpectedServer::~ExpectedServer() { server_name = nullptr; }
 const std::string* expected_server() { return server_name; }
 
 const ::sip_msg* cancel_in_hand() { return cancel; }
-
-bool still_answers_at(const std::string& address, uint16_t port) {
-    sa wanted{};
-    return sa_set_str(&wanted, address.c_str(), port) == 0 && !sockets_in_the_way(wanted).empty();
-}
 
 }  // namespace zan::sip
 
@@ -127,12 +90,7 @@ int __wrap_sip_reply(::sip* library, const sip_msg* message, uint16_t status, co
 }
 
 int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {
-    const std::vector<int> former = sa_port(local) ? sockets_in_the_way(*local) : std::vector<int>();
-    if (!former.empty()) {
-        const int unbound = ::socket(sa_af(local), SOCK_DGRAM | SOCK_CLOEXEC, 0);
-        replace(former, unbound);
-        close(unbound);
-    }
+    const std::vector<int> former = leave_port(*local);
     int error = __real_udp_listen(socket, local, on_data, context);
     // To ask name servers it wants a socket of either kind, which a machine without IPv6 can't give.
     if (sa ipv4{}; error == EAFNOSUPPORT && sa_is_any(local) && sa_set_str(&ipv4, "0.0.0.0", sa_port(local)) == 0)
@@ -140,11 +98,7 @@ int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, v
     if (error) return error;
     udp_rxsz_set(*socket, largest_datagram_in);
     const int descriptor = udp_sock_fd(*socket, sa_af(local));
-    replace(former, descriptor);
-    if (sa_port(local)) {
-        std::lock_guard lock(sockets_guard);
-        datagram_sockets.push_back({descriptor, *local});
-    }
+    share_port(*local, descriptor, former);
     prepare_for_datagrams(descriptor);
     return 0;
 }

@@ -3,6 +3,8 @@
 
 #include <string>
 
+#include "platform/sip/wire/datagram_sockets.h"
+
 struct sip_msg;
 
 namespace zan::sip {
@@ -18,8 +20,5 @@ const std::string* expected_server();
 
 // The CANCEL that the library is dealing with; its handler isn't given the message.
 const ::sip_msg* cancel_in_hand();
-
-// An answer that is repeated keeps its datagram socket: nobody else has it.
-bool still_answers_at(const std::string& address, uint16_t port);
 
 }  // namespace zan::sip
