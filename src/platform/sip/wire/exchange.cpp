@@ -14,6 +14,7 @@
 #include "platform/sip/wire/received.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
+#include "platform/sip/wire/transports.h"
 #include "platform/sip/wire/way_back.h"
 
 namespace zan::sip {

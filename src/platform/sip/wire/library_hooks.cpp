@@ -15,6 +15,7 @@
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
+#include "platform/sip/wire/transports.h"
 #include "platform/sip/wire/way_back.h"
 
 namespace zan::sip {
@@ -23,7 +24,6 @@ namespace {
 
 constexpr size_t largest_datagram_in = 65536;
 
-thread_local const std::string* server_name = nullptr;
 const sip_msg* cancel = nullptr;
 
 // ---- Who waits for an answer must hear when the connection ends, also before anything has come on it.
@@ -55,10 +55,6 @@ constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR_VIA, "
                                                                  {SIP_HDR_CONTENT_LENGTH, "Content-Length"}};
 
 }  // namespace
-
-ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
-ExpectedServer::~ExpectedServer() { server_name = nullptr; }
-const std::string* expected_server() { return server_name; }
 
 const ::sip_msg* cancel_in_hand() { return cancel; }
 

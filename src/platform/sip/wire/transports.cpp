@@ -11,7 +11,6 @@
 #include "platform/sip/wire/certificates.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
-#include "platform/sip/wire/library_hooks.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/way_back.h"
 
@@ -29,6 +28,8 @@ struct {
     bool anonymous = false;
 } versions;
 
+thread_local const std::string* server_name = nullptr;
+
 int judge_certificate(int is_good, X509_STORE_CTX* store) {
     if (is_good || versions.anonymous) return 1;
     LOG_WARNING("the server's certificate is refused: %s",
@@ -40,16 +41,15 @@ int judge_certificate(int is_good, X509_STORE_CTX* store) {
 void on_new_connection(void* connection, void*, CRYPTO_EX_DATA*, int, long, void*) {
     auto* ssl = static_cast<SSL*>(connection);
     if (!ssl || SSL_get_SSL_CTX(ssl) != our_context) return;
-    const std::string* name = expected_server();
-    if (!name) {
+    if (!server_name) {
         SSL_set_min_proto_version(ssl, versions.server_minimum);
         SSL_set_verify(ssl, SSL_VERIFY_NONE, nullptr);  // someone who calls us: judged by its address
         return;
     }
     SSL_set_min_proto_version(ssl, versions.client_minimum);
-    if (X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), name->c_str())) return;
-    SSL_set_tlsext_host_name(ssl, name->c_str());
-    SSL_set1_host(ssl, name->c_str());
+    if (X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), server_name->c_str())) return;
+    SSL_set_tlsext_host_name(ssl, server_name->c_str());
+    SSL_set1_host(ssl, server_name->c_str());
 }
 
 std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers, bool of_tls_1_3) {
@@ -125,6 +125,10 @@ void listen_on(Listening listening, std::function<void(const std::vector<std::st
         if (on_failure) call_thread::post([on_failure, failed] { on_failure(failed); });
     });
 }
+
+ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
+ExpectedServer::~ExpectedServer() { server_name = nullptr; }
+const std::string* expected_server() { return server_name; }
 
 void engine::close_transports() {
     sip_transp_flush(engine::stack());

@@ -35,6 +35,15 @@ void listen_on(Listening listening, std::function<void(const std::vector<std::st
 // Whether the certificates can be used as they are set.
 bool is_usable(const TlsSettings& settings);
 
+// While one lives, a TLS connection that this thread opens accepts only a certificate with this name.
+class ExpectedServer {
+public:
+    explicit ExpectedServer(const std::string& name);
+    ~ExpectedServer();
+    ExpectedServer(const ExpectedServer&) = delete;
+};
+const std::string* expected_server();
+
 namespace engine {
 
 void close_transports();  // on the library's thread
