@@ -81,6 +81,7 @@ void run(std::promise<bool> started) {
         started.set_value(true);
         re_main(nullptr);
         leave_the_network();
+        drop_requests();
         stop_resolver();
         close_transports();
     }

@@ -10,7 +10,6 @@
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
-#include "platform/sip/wire/library_hooks.h"
 #include "platform/sip/wire/received.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
@@ -27,7 +26,6 @@ constexpr size_t largest_datagram = 1300;  // longer ones could be cut on their 
 
 std::unordered_map<RequestId, OnAnswer> waiting_for_answers;
 RequestId last_request = 0;
-Listeners listeners;
 
 void deliver(RequestId id, const Answer& answer) {
     const auto found = waiting_for_answers.find(id);
@@ -51,18 +49,6 @@ struct OpenRequest {
     bool is_cancelled = false;  // it doesn't go out once more
 };
 
-struct OpenAnswer {
-    Ref<sip_msg> message;
-    sip_strans* transaction = nullptr;
-    Ref<mbuf> last;
-    bool from_stranger = false;
-    uint64_t id = 0;
-
-    OpenAnswer() = default;
-    OpenAnswer(const OpenAnswer&) = delete;
-    ~OpenAnswer() { mem_deref(transaction); }  // none after a final answer
-};
-
 // One by which requests of ours go.
 struct Connection {
     sa peer{};
@@ -77,12 +63,9 @@ struct WatchedConnection {
 };
 
 std::unordered_map<RequestId, std::unique_ptr<OpenRequest>> open_requests;
-std::unordered_map<uint64_t, std::unique_ptr<OpenAnswer>> open_answers;
 std::unordered_set<std::string> without_tcp;              // they didn't take a large request that way
 std::unordered_map<const void*, Connection> connections;  // by the library's record of each
 std::unordered_map<std::string, std::unique_ptr<WatchedConnection>> watched;  // by Call-ID
-sip_lsnr* request_listener = nullptr;
-sip_lsnr* answer_listener = nullptr;
 
 void transmit(OpenRequest& open);
 void on_answer(int error, const sip_msg* message, void* context);
@@ -225,49 +208,6 @@ void transmit(OpenRequest& open) {
     if (error) on_answer(error, nullptr, &open);
 }
 
-// ---- Requests that come
-
-// Who sees an INVITE on its way could else end the call for everybody.
-bool comes_from_caller(const sip_msg* cancel, const sip_msg* invite) {
-    return sa_cmp(&cancel->src, &invite->src, SA_ADDR) &&
-           (cancel->tp == SIP_TRANSP_TLS) == (invite->tp == SIP_TRANSP_TLS);
-}
-
-void on_cancel(void* context) {
-    const auto& open = *static_cast<OpenAnswer*>(context);
-    if (!comes_from_caller(cancel_in_hand(), open.message.get())) return;
-    call_thread::post([id = open.id, cancel = copy_of(cancel_in_hand())] {
-        if (listeners.cancelled) listeners.cancelled(id, cancel);
-    });
-}
-
-bool on_request(const sip_msg* message, void*) {
-    if (gate::turns_away(message)) return true;
-    uint64_t id = 0;
-    if (view(message->met) != "ACK") {
-        auto open = std::make_unique<OpenAnswer>();
-        open->message = Ref<sip_msg>::also(message);
-        open->id = id = message->tag;
-        open->from_stranger = !gate::is_known_sender(message) && message->to.tag.l == 0;
-        if (sip_strans_alloc(&open->transaction, engine::stack(), message, on_cancel, open.get()) != 0) return true;
-        if (view(message->met) == "INVITE") sip_treply(&open->transaction, engine::stack(), message, 100, "Trying");
-        open_answers[id] = std::move(open);
-    }
-    call_thread::post([id, copy = copy_of(message)] {
-        if (listeners.request) listeners.request(id, copy);
-    });
-    return true;
-}
-
-bool on_stray_answer(const sip_msg* message, void*) {
-    const bool accepts_call = message->scode >= 200 && message->scode < 300 && view(message->cseq.met) == "INVITE";
-    if (accepts_call && !gate::answers_too_often(message))
-        call_thread::post([copy = copy_of(message)] {
-            if (listeners.stray_answer) listeners.stray_answer(copy);
-        });
-    return true;
-}
-
 }  // namespace
 
 bool Answer::reached_nobody() const {
@@ -340,51 +280,7 @@ void keep_way_open(const Target& target) {
     });
 }
 
-void answer_request(uint64_t id, uint32_t status, std::string_view reason, const Headers& headers, const Body& body) {
-    std::string text = headers.text();
-    if (body) text += "Content-Type: " + body.type + "\r\n";
-    text += "Content-Length: " + std::to_string(body.text.size()) + "\r\n\r\n" + body.text;
-    engine::post([id, status, reason = std::string(reason), text = std::move(text)] {
-        const auto found = open_answers.find(id);
-        if (found == open_answers.end()) return;
-        OpenAnswer& open = *found->second;
-        sip_treplyf(&open.transaction, open.last.out(), engine::stack(), open.message.get(), true,
-                    static_cast<uint16_t>(status), reason.c_str(), "%b", text.data(), text.size());
-        if (status < 200) return;
-        if (open.from_stranger) gate::stranger_was_answered();
-        open.from_stranger = false;
-        // The library repeats refusals by itself, acceptances of a call are ours.
-        if (view(open.message->met) != "INVITE" || status >= 300) open_answers.erase(found);
-    });
-}
-
-void repeat_answer(uint64_t id) {
-    engine::post([id] {
-        const auto found = open_answers.find(id);
-        if (found == open_answers.end() || !found->second->last) return;
-        const sip_msg* message = found->second->message.get();
-        sa destination{};
-        pl rport;
-        sip_reply_addr(&destination, message, msg_param_exists(&message->via.params, "rport", &rport) == 0);
-        mbuf_set_pos(found->second->last.get(), 0);
-        sip_send(engine::stack(), message->sock, message->tp, &destination, found->second->last.get());
-    });
-}
-
-void release_request(uint64_t id) {
-    engine::post([id] { open_answers.erase(id); });
-}
-
-void listen_to_requests(Listeners all) {
-    listeners = std::move(all);
-    waiting_for_answers.clear();
-}
-
-void engine::listen_to_the_network() {
-    gate::forget_everything();
-    sip_listen(&request_listener, engine::stack(), true, on_request, nullptr);
-    sip_listen(&answer_listener, engine::stack(), false, on_stray_answer, nullptr);
-}
+void abandon_all_requests() { waiting_for_answers.clear(); }
 
 void engine::on_connection(void* connection, const sa& peer) {
     sip_msg first{};
@@ -394,17 +290,13 @@ void engine::on_connection(void* connection, const sa& peer) {
     connection_of(&first);
 }
 
-void engine::leave_the_network() {
-    gate::forget_everything();
+void engine::drop_requests() {
     forget_ways();
     for (auto& [id, open] : open_requests) mem_deref(open->handle);
     open_requests.clear();
-    open_answers.clear();
     connections.clear();
     watched.clear();
     without_tcp.clear();
-    request_listener = static_cast<sip_lsnr*>(mem_deref(request_listener));
-    answer_listener = static_cast<sip_lsnr*>(mem_deref(answer_listener));
 }
 
 }  // namespace zan::sip

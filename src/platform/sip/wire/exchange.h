@@ -9,6 +9,7 @@
 #include "platform/sip/wire/message.h"
 
 struct sa;
+struct sip_msg;
 
 namespace zan::sip {
 
@@ -56,6 +57,7 @@ void cancel_request(RequestId id);   // an INVITE: it ends with 487, or with 200
 void abandon_request(RequestId id);  // its answers don't matter any more
 void send_unanswered(Request request);
 void keep_way_open(const Target& target);  // for datagrams: translators of addresses forget who may answer
+void abandon_all_requests();
 bool waits_for_answers();
 
 // A request that came. It gets exactly one final answer; what the far end must confirm is repeated until then.
@@ -73,10 +75,12 @@ void listen_to_requests(Listeners listeners);
 
 namespace engine {
 
-// For engine.cpp, on the library's thread.
+// On the library's thread.
 void listen_to_the_network();
 void leave_the_network();
-// For library_hooks.cpp: one that we have opened for requests, under the library's record of it.
+void drop_requests();                     // of ours
+void on_reply(const ::sip_msg* request);  // that is answered now
+// One that we have opened for requests, under the library's record of it.
 void on_connection(void* connection, const ::sa& peer);
 
 }  // namespace engine

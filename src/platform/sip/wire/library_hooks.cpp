@@ -24,8 +24,6 @@ namespace {
 
 constexpr size_t largest_datagram_in = 65536;
 
-const sip_msg* cancel = nullptr;
-
 // ---- Who waits for an answer must hear when the connection ends, also before anything has come on it.
 
 struct Opening {
@@ -56,8 +54,6 @@ constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR_VIA, "
 
 }  // namespace
 
-const ::sip_msg* cancel_in_hand() { return cancel; }
-
 }  // namespace zan::sip
 
 using namespace zan::sip;
@@ -81,7 +77,7 @@ uint32_t __wrap_hash_joaat_ci(const char* name, size_t length) {
 
 // It answers a CANCEL before it tells of it.
 int __wrap_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason) {
-    cancel = message;
+    engine::on_reply(message);
     return __real_sip_reply(library, message, status, reason);
 }
 
