@@ -9,6 +9,7 @@
 
 #include "common/log.h"
 #include "common/thread_name.h"
+#include "platform/sip/wire/connections.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/resolver.h"
@@ -82,6 +83,7 @@ void run(std::promise<bool> started) {
         re_main(nullptr);
         leave_the_network();
         drop_requests();
+        forget_connections();
         stop_resolver();
         close_transports();
     }

@@ -7,6 +7,7 @@
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/connections.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
@@ -14,7 +15,6 @@
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
 #include "platform/sip/wire/transports.h"
-#include "platform/sip/wire/way_back.h"
 
 namespace zan::sip {
 
@@ -49,23 +49,8 @@ struct OpenRequest {
     bool is_cancelled = false;  // it doesn't go out once more
 };
 
-// One by which requests of ours go.
-struct Connection {
-    sa peer{};
-    bool has_answered = false;
-    Ref<sip_keepalive> keepalive;
-};
-
-// One by which a registration was accepted, and on which it depends.
-struct WatchedConnection {
-    OnConnectionLost on_lost;
-    Ref<sip_keepalive> keepalive;
-};
-
 std::unordered_map<RequestId, std::unique_ptr<OpenRequest>> open_requests;
-std::unordered_set<std::string> without_tcp;              // they didn't take a large request that way
-std::unordered_map<const void*, Connection> connections;  // by the library's record of each
-std::unordered_map<std::string, std::unique_ptr<WatchedConnection>> watched;  // by Call-ID
+std::unordered_set<std::string> without_tcp;  // they didn't take a large request that way
 
 void transmit(OpenRequest& open);
 void on_answer(int error, const sip_msg* message, void* context);
@@ -88,16 +73,11 @@ void report(RequestId id, Answer answer) {
     call_thread::post([id, answer = std::move(answer)] { deliver(id, answer); });
 }
 
-void watch(const sip_msg* message, sip_keepalive_h* on_end, void* context, Ref<sip_keepalive>& keepalive) {
-    constexpr uint32_t no_pings = 1 << 20;  // not every server answers them; a refresh is sign enough
-    sip_keepalive_start(keepalive.out(), engine::stack(), message, no_pings, on_end, context);
-}
-
-bool goes_by(const Connection& connection, const OpenRequest& open) {
+bool goes_to(const sa& peer, const OpenRequest& open) {
     const Target& target = open.request.target;
-    sa peer{};
+    sa destination{};
     return (open.by_tcp_for_its_size || target.transport != sip_udp) &&
-           sa_set_str(&peer, target.address.c_str(), target.port) == 0 && sa_cmp(&peer, &connection.peer, SA_ALL);
+           sa_set_str(&destination, target.address.c_str(), target.port) == 0 && sa_cmp(&destination, &peer, SA_ALL);
 }
 
 // Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So do a goodbye and a
@@ -107,58 +87,18 @@ bool is_said_again(const OpenRequest& open) {
     return !open.is_cancelled && std::ranges::count(methods, open.request.method) != 0;
 }
 
-// Where nothing has ever been answered nobody is there, as if he had refused the connection.
-void on_connection_end(int error, void* context) {
-    const auto ended = connections.extract(context);
-    const Connection& connection = ended.mapped();
-    if (error == ETIMEDOUT) look_for_another_way(connection.peer);
-    std::vector<RequestId> unheard;
-    for (const auto& [id, open] : open_requests)
-        if (!open->heard_from && goes_by(connection, *open) && (!connection.has_answered || is_said_again(*open)))
-            unheard.push_back(id);
-    for (const RequestId id : unheard) {
-        OpenRequest& open = *open_requests.at(id);
-        open.handle = static_cast<struct sip_request*>(mem_deref(open.handle));
-        connection.has_answered ? transmit(open) : on_answer(error, nullptr, &open);
-    }
-}
-
-Connection& connection_of(const sip_msg* message) {
-    std::erase_if(connections, [](const auto& known) { return !known.second.keepalive; });  // closed by ourselves
-    Connection& connection = connections[message->sock];
-    if (!connection.keepalive) {
-        connection.peer = message->src;
-        watch(message, on_connection_end, message->sock, connection.keepalive);
-    }
-    return connection;
-}
-
-void on_registration_lost(int error, void* context) {
-    const bool by_us = error == EBADMSG || error == EOVERFLOW;
-    call_thread::post([on_lost = static_cast<WatchedConnection*>(context)->on_lost, by_us] { on_lost(by_us); });
-}
-
-void watch_registration(const Request& request, const sip_msg* message) {
-    const std::string call_id(request.headers.get("Call-ID"));
-    watched.erase(call_id);
-    if (message->tp == SIP_TRANSP_UDP || !request.on_connection_lost) return;
-    come_back_the_same_way(sip_msg_tcpconn(message));
-    auto& connection = watched[call_id] = std::make_unique<WatchedConnection>();
-    connection->on_lost = request.on_connection_lost;
-    watch(message, on_registration_lost, connection.get(), connection->keepalive);
-}
-
 void on_answer(int error, const sip_msg* message, void* context) {
     auto& open = *static_cast<OpenRequest*>(context);
     const RequestId id = open.id;
     if (message) {
         open.heard_from = true;
-        // Some servers end the connection with their answer, and the password for them is already on its way.
-        if (message->tp != SIP_TRANSP_UDP) connection_of(message).has_answered = true;
+        connection_has_answered(message);
         if (message->scode < 200 && gate::answers_too_often(message)) return;
         report(id, {message->scode, copy_of(message)});
         if (message->scode < 200) return;
-        if (message->scode < 300) watch_registration(open.request, message);
+        if (message->scode < 300)
+            watch_registration(std::string(open.request.headers.get("Call-ID")), message,
+                               open.request.on_connection_lost);
         open_requests.erase(id);
         return;
     }
@@ -282,20 +222,21 @@ void keep_way_open(const Target& target) {
 
 void abandon_all_requests() { waiting_for_answers.clear(); }
 
-void engine::on_connection(void* connection, const sa& peer) {
-    sip_msg first{};
-    first.tp = SIP_TRANSP_TCP;
-    first.sock = connection;
-    first.src = peer;
-    connection_of(&first);
+// Where nothing has ever been answered nobody is there, as if he had refused the connection.
+void engine::on_connection_end(const sa& peer, bool has_answered, int error) {
+    std::vector<RequestId> unheard;
+    for (const auto& [id, open] : open_requests)
+        if (!open->heard_from && goes_to(peer, *open) && (!has_answered || is_said_again(*open))) unheard.push_back(id);
+    for (const RequestId id : unheard) {
+        OpenRequest& open = *open_requests.at(id);
+        open.handle = static_cast<struct sip_request*>(mem_deref(open.handle));
+        has_answered ? transmit(open) : on_answer(error, nullptr, &open);
+    }
 }
 
 void engine::drop_requests() {
-    forget_ways();
     for (auto& [id, open] : open_requests) mem_deref(open->handle);
     open_requests.clear();
-    connections.clear();
-    watched.clear();
     without_tcp.clear();
 }
 

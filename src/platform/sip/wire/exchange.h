@@ -80,8 +80,7 @@ void listen_to_the_network();
 void leave_the_network();
 void drop_requests();                     // of ours
 void on_reply(const ::sip_msg* request);  // that is answered now
-// One that we have opened for requests, under the library's record of it.
-void on_connection(void* connection, const ::sa& peer);
+void on_connection_end(const ::sa& peer, bool has_answered, int error);
 
 }  // namespace engine
 

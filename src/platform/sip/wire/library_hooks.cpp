@@ -1,15 +1,13 @@
-#include "platform/sip/wire/library_hooks.h"
-
 #include <fcntl.h>
 #include <sys/epoll.h>
 #include <sys/time.h>
 #include <unistd.h>
 
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "platform/sip/wire/connection_limit.h"
+#include "platform/sip/wire/connections.h"
 #include "platform/sip/wire/datagram_sockets.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
@@ -23,20 +21,6 @@ namespace zan::sip {
 namespace {
 
 constexpr size_t largest_datagram_in = 65536;
-
-// ---- Who waits for an answer must hear when the connection ends, also before anything has come on it.
-
-struct Opening {
-    sa peer;
-    tcp_estab_h* on_open;
-};
-std::unordered_map<void*, Opening> openings;  // by the library's record of each; the next one there takes its place
-
-void on_opened(void* connection) {
-    const Opening opening = openings.extract(connection).mapped();
-    opening.on_open(connection);
-    engine::on_connection(connection, opening.peer);
-}
 
 // The headers that the library reads by itself, or repeats in its answers.
 constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR_VIA, "Via"},
@@ -109,7 +93,7 @@ int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_o
 int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_open, tcp_recv_h* on_data,
                        tcp_close_h* on_close, void* context) {
     const bool is_for_request = expected_server() != nullptr;  // and not for a name server
-    if (is_for_request) openings[context] = {*peer, std::exchange(on_open, on_opened)};
+    if (is_for_request) on_open = watch_from_the_start(context, *peer, on_open);
     return connect_from_known_place(connection, peer, on_open, on_data, on_close, context);
 }
 
