@@ -9,7 +9,7 @@
 #include "platform/sip/registrations/registration.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
-#include "platform/sip/wire/library_hooks.h"
+#include "platform/sip/wire/datagram_sockets.h"
 #include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
 

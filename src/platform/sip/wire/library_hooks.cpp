@@ -1,53 +1,40 @@
+// What the SIP library is made to do. The linker sends its calls through these functions (CMakeLists.txt names them).
+
 #include <fcntl.h>
 #include <sys/epoll.h>
 #include <sys/time.h>
 #include <unistd.h>
-
-#include <utility>
-#include <vector>
 
 #include "platform/sip/wire/connection_limit.h"
 #include "platform/sip/wire/connections.h"
 #include "platform/sip/wire/datagram_sockets.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/readable.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
 #include "platform/sip/wire/transports.h"
 #include "platform/sip/wire/way_back.h"
 
-namespace zan::sip {
-
-namespace {
-
-constexpr size_t largest_datagram_in = 65536;
+using namespace zan::sip;
 
 // The headers that the library reads by itself, or repeats in its answers.
-constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR_VIA, "Via"},
-                                                                 {SIP_HDR_FROM, "From"},
-                                                                 {SIP_HDR_TO, "To"},
-                                                                 {SIP_HDR_CALL_ID, "Call-ID"},
-                                                                 {SIP_HDR_CSEQ, "CSeq"},
-                                                                 {SIP_HDR_MAX_FORWARDS, "Max-Forwards"},
-                                                                 {SIP_HDR_CONTACT, "Contact"},
-                                                                 {SIP_HDR_EXPIRES, "Expires"},
-                                                                 {SIP_HDR_ROUTE, "Route"},
-                                                                 {SIP_HDR_RECORD_ROUTE, "Record-Route"},
-                                                                 {SIP_HDR_CONTENT_TYPE, "Content-Type"},
-                                                                 {SIP_HDR_CONTENT_LENGTH, "Content-Length"}};
-
-}  // namespace
-
-}  // namespace zan::sip
-
-using namespace zan::sip;
+static constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR_VIA, "Via"},
+                                                                        {SIP_HDR_FROM, "From"},
+                                                                        {SIP_HDR_TO, "To"},
+                                                                        {SIP_HDR_CALL_ID, "Call-ID"},
+                                                                        {SIP_HDR_CSEQ, "CSeq"},
+                                                                        {SIP_HDR_MAX_FORWARDS, "Max-Forwards"},
+                                                                        {SIP_HDR_CONTACT, "Contact"},
+                                                                        {SIP_HDR_EXPIRES, "Expires"},
+                                                                        {SIP_HDR_ROUTE, "Route"},
+                                                                        {SIP_HDR_RECORD_ROUTE, "Record-Route"},
+                                                                        {SIP_HDR_CONTENT_TYPE, "Content-Type"},
+                                                                        {SIP_HDR_CONTENT_LENGTH, "Content-Length"}};
 
 extern "C" {
 
-int __real_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason);
-int __real_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context);
-int __real_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
-                      tcp_close_h* on_close, void* context);
+int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) { return read_message(message, buffer); }
 
 // It knows headers by 12 bits of this, which others share: ms-client-diagnostics isn't the To.
 uint32_t __real_hash_joaat_ci(const char* name, size_t length);
@@ -60,25 +47,30 @@ uint32_t __wrap_hash_joaat_ci(const char* name, size_t length) {
 }
 
 // It answers a CANCEL before it tells of it.
+int __real_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason);
 int __wrap_sip_reply(::sip* library, const sip_msg* message, uint16_t status, const char* reason) {
     engine::on_reply(message);
     return __real_sip_reply(library, message, status, reason);
 }
 
+int __real_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context);
 int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {
+    constexpr size_t largest_datagram = 65536;
     const std::vector<int> former = leave_port(*local);
     int error = __real_udp_listen(socket, local, on_data, context);
     // To ask name servers it wants a socket of either kind, which a machine without IPv6 can't give.
     if (sa ipv4{}; error == EAFNOSUPPORT && sa_is_any(local) && sa_set_str(&ipv4, "0.0.0.0", sa_port(local)) == 0)
         error = __real_udp_listen(socket, &ipv4, on_data, context);
     if (error) return error;
-    udp_rxsz_set(*socket, largest_datagram_in);
+    udp_rxsz_set(*socket, largest_datagram);
     const int descriptor = udp_sock_fd(*socket, sa_af(local));
     share_port(*local, descriptor, former);
     prepare_for_datagrams(descriptor);
     return 0;
 }
 
+int __real_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
+                      tcp_close_h* on_close, void* context);
 int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
                       tcp_close_h* on_close, void* context) {
     if (const int error = __real_tcp_accept(connection, socket, on_open, on_data, on_close, context)) return error;

@@ -1,5 +1,4 @@
-// Decides what the library's parser gets to read: nothing that could hold its thread up, and nothing that others on the
-// way may have read otherwise.
+#include "platform/sip/wire/readable.h"
 
 #include "common/log.h"
 #include "platform/sip/wire/library.h"
@@ -152,11 +151,7 @@ int pass_over(sip_msg** message, mbuf* buffer, const Extent& extent) {
 
 }  // namespace
 
-}  // namespace zan::sip
-
-using namespace zan::sip;
-
-extern "C" int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
+int read_message(sip_msg** message, mbuf* buffer) {
     std::string_view text(reinterpret_cast<const char*>(mbuf_buf(buffer)), mbuf_get_left(buffer));
     const size_t blanks = std::min(text.find_first_not_of(std::string_view("\r\n\t \0", 5)), text.size());
     text.remove_prefix(blanks);
@@ -181,3 +176,5 @@ extern "C" int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) {
     const bool goes_on = is_clear && length > body.size() && head.size() + length <= longest_message;
     return goes_on ? ENODATA : pass_over(message, buffer, extent);
 }
+
+}  // namespace zan::sip

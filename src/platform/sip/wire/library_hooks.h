@@ -1,4 +1,0 @@
-// For local_address.cpp.
-#pragma once
-
-#include "platform/sip/wire/datagram_sockets.h"
