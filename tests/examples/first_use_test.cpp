@@ -69,6 +69,19 @@ TEST_F(FirstCall, SaysThatItIsRefused) {
     EXPECT_TRUE(telephone.says("doesn't register 1001: 4"));
 }
 
+// As packages do it, and those who build against them.
+TEST(InstalledLibrary, IsFoundByPkgConfigAndLinkedByItsVersion) {
+    const Folder place;
+    const std::string install = "cmake --install " ZAN_BUILD " --strip --prefix " + place.path("") + " >/dev/null";
+    ASSERT_EQ(std::system(install.c_str()), 0);
+    const std::string build =
+        "export PKG_CONFIG_PATH=$(dirname $(find " + place.path("") + " -name zan_call_service.pc)) && cd " +
+        place.path("") + " && cc " ZAN_SOURCE "/examples/first_call.c $(pkg-config --cflags --libs zan_call_service) " +
+        (*ZAN_SANITIZE ? "-fsanitize=" ZAN_SANITIZE : "") +
+        " && readelf -d a.out | grep -q 'libzan_call_service.so.1]'";
+    EXPECT_EQ(std::system(build.c_str()), 0) << build;
+}
+
 TEST(Console, ListsItsCommands) {
     const Folder folder;
     ForeignProgram console({ZAN_BUILD "/zan_console", "--help"}, folder.path("said"));
