@@ -49,8 +49,8 @@ SEncParamExt parameters_for(const PictureForm& form, SEncParamExt usual) {
     all.bFixRCOverShoot = false;
     all.bEnableDenoise = false;
     all.bEnableBackgroundDetection = false;  // what stands still would remain as blurred as it began
-    all.bEnableSceneChangeDetect = false;  // it takes movement for a new scene, and makes one key frame after another
-    all.eSpsPpsIdStrategy = CONSTANT_ID;   // simple decoders know one set of parameters
+    all.bEnableSceneChangeDetect = false;    // it takes movement for a new scene, and makes one key frame after another
+    all.eSpsPpsIdStrategy = CONSTANT_ID;     // simple decoders know one set of parameters
 
     SSpatialLayerConfig& layer = all.sSpatialLayers[0];
     layer.iVideoWidth = all.iPicWidth;
