@@ -117,10 +117,12 @@ TEST_F(TelephoneSystem, ParksACallAtAPlaceWhileItWaits) {
 
 TEST_F(TelephoneSystem, CallsForHelpAlsoWithoutAnAccountAndTellsWhereItStands) {
     const auto calls_for_help = [&] {
-        EXPECT_EQ(zan_call_emergency_call(new_call(), "112"), 0u);
+        const uint32_t call = new_call();
+        EXPECT_EQ(zan_call_emergency_call(call, "112"), 0u);
         SipText invite = bob.expect("INVITE");
         EXPECT_EQ(dialled(invite), "112");
         bob.reply(invite, 486, "Busy Here");
+        EXPECT_TRUE(hears_of(CALL_E_EVT_CALL_DESTROY, call)) << "until then it is called already";
         return invite;
     };
     EXPECT_EQ(calls_for_help().header("P-Access-Network-Info"), "") << "nobody has asked for it";
