@@ -209,6 +209,18 @@ TEST_F(SeveralServers, SayThatASlowOneRefusesTheUserWhileTheOtherIsDown) {
     EXPECT_TRUE(first.hears_nothing_of("REGISTER", 100ms));
 }
 
+TEST_F(SeveralServers, LetTheirUsersSendEachOtherOn) {
+    register_alice();
+    alice.on_transfer = [](uint32_t connection) { return sip::accept_transfer(connection); };
+    backup.headers = {{"Via", "SIP/2.0/UDP 192.0.2.7:5060;branch=z9hG4bKcolleague"}};
+    SipLeg call = backup.begins_call("sip:1001@" + alice.address, alice.address);
+    ASSERT_TRUE(alice.hears("incoming_call 7001"));
+    sip::answer_connection(alice.connection, alice.last_call);
+    backup.is_answered(call);
+    call.sends(call.request("REFER").add("Refer-To", "<sip:1003@" + backup.host + '>'));
+    backup.expect("202");
+}
+
 struct SeveralProxies : SeveralServers {
     SipPeer registrar{own_address(4)};
 

@@ -27,19 +27,30 @@ bool came_through_server(const Line& line, const Message& request) {
     return request.source.transport == sip_tls && (is_ours || is_trusted || !settings.tls.certificate.empty());
 }
 
-bool is_said_by_account(const Line& line, const Uri& from) {
-    return is_at_home(line, from) && from.user_params.empty() &&
+bool is_said_by_account(const Line& line, const Message& request) {
+    const Uri& from = request.from.uri;
+    return is_at_home(line, request) && from.user_params.empty() &&
            (from.user.empty() || from.user == line.number() || from.user == call_control.conference_number(line.id));
 }
 
 }  // namespace
 
-bool is_at_home(const Line& line, const Uri& from) {
+bool is_at_home(const Line& line, const Message& request) {
+    const Uri& from = request.from.uri;
     if (!from.is_plain) return false;  // the server may have read another address, or none
-    // To a server that doesn't listen there the same name is another domain, and it asks nobody for a password.
-    const bool is_its_port = from.port == 0 || from.port == line.registrar(line.registration.server).port;
     const bool is_by_tls = from.scheme == "sips" || lower(from.params).find("tls") != std::string::npos;
-    return is_its_port && (!is_by_tls || line.transport() == sip_tls) && same(from.host, line.domain());
+    if (is_by_tls && line.transport() != sip_tls) return false;
+    const auto has_sent_it = [&](uint32_t server) {
+        return std::ranges::count(line.found_way(server), request.source.address, &Target::address) != 0;
+    };
+    const auto is_its_domain = [&](uint32_t server) {
+        // To a server that doesn't listen there the same name is another domain, and it asks nobody for a password.
+        const bool is_its_port = from.port == 0 || from.port == line.registrar(server).port;
+        return is_its_port && same(from.host, line.domain_at(server));
+    };
+    return is_its_domain(line.registration.server) || std::ranges::any_of(line.servers(), [&](uint32_t server) {
+               return has_sent_it(server) && is_its_domain(server);
+           });
 }
 
 bool comes_the_way_of(const Dialog& dialog, const Message& request) {
@@ -51,14 +62,14 @@ Sender sender_of(const Line& line, const Message& request) {
     if (!came_through_server(line, request)) return Sender::stranger;
     const bool is_passed_on = request.all("Via").size() > 1;
     // In a dialog servers ask nobody who he is.
-    const bool is_account = request.to_tag.empty() && is_said_by_account(line, request.from.uri);
+    const bool is_account = request.to_tag.empty() && is_said_by_account(line, request);
     if (!is_passed_on || is_account || stands_behind_server(request, line.conference_server)) return Sender::server;
     return stands_behind_server(request, conference_server_of(line)) ? Sender::far_end : Sender::passed_on;
 }
 
 bool is_of_own_domain(const Line& line, const Message& request) {
     const bool is_trusted = std::ranges::count(settings.trusted, request.source.address) != 0;
-    return is_at_home(line, request.from.uri) ||
+    return is_at_home(line, request) ||
            (request.sender == Sender::server && (is_trusted || line.is_servers_name(request.from.uri.host)));
 }
 

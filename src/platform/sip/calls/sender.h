@@ -8,8 +8,9 @@ namespace zan::sip {
 // Whoever knows of a dialog over the server's TLS connection has heard of it there, and speaks there.
 bool comes_the_way_of(const Dialog& dialog, const Message& request);
 
-// The domain of the account. Servers let nobody say that he is there without his password.
-bool is_at_home(const Line& line, const Uri& from);
+// The domain of the account. Servers let nobody say that he is there without his password. One that stands in for the
+// line's server may have a domain of its own, and colleagues are registered there.
+bool is_at_home(const Line& line, const Message& request);
 
 Sender sender_of(const Line& line, const Message& request);
 

@@ -12,7 +12,7 @@ namespace {
 
 // The server has asked him for his password, or the user has called him there.
 bool is_colleague(const Call& call, const Uri& far_end) {
-    if (call.incoming) return call.dialog->entrance == Sender::server || is_at_home(*call.line, far_end);
+    if (call.incoming) return call.dialog->entrance == Sender::server || is_at_home(*call.line, *call.message);
     return far_end.scheme == "tel" || same(far_end.host, call.line->domain()) ||
            call.line->is_servers_name(far_end.host);
 }
