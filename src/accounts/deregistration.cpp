@@ -158,7 +158,8 @@ Result log_account_out(uint32_t account, Protocol protocol) {
 
 Result give_account_back(uint32_t account, Protocol protocol) {
     if (protocol > Protocol::h323 || account >= account_count || !config::has_several_users()) return 1;
-    if (is_logged_out(account, protocol)) {
+    // Whose server is away may still be called here when it is back.
+    if (is_logged_out(account, protocol) && !(protocol == Protocol::sip && sip::may_have_line(account))) {
         end_calls_of(account, protocol);
         return release(account, protocol);
     }

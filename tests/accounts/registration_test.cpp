@@ -80,6 +80,28 @@ TEST(Account, ThatIsGivenBackLeavesItsServerBeforeTheNextUserComes) {
     EXPECT_EQ(zan_call_get_no_use_account_id(CALL_E_PROTOCOL_SIP), 0u);
 }
 
+TEST(Account, ThatIsGivenBackWhileItsServerIsAwayLeavesItLater) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    ASSERT_EQ(zan_call_set_enable_muti_used(1), 0u);
+    ASSERT_TRUE(client.registers_at(server, "1001"));
+    server.silent = true;
+    Registration failed;
+    for (int i = 0; i < 100 && !failed.reason; ++i) {
+        timers::advance(10s);
+        failed = client.next_registration(0, 100ms);
+    }
+    ASSERT_EQ(failed, (Registration{unregistered.state, 408}));
+    EXPECT_EQ(zan_call_release_account_by_id(0, CALL_E_PROTOCOL_SIP), 0u);
+    server.silent = false;
+    for (int i = 0; i < 100 && !server.binding("1001").contact.empty(); ++i) {
+        timers::advance(1s);
+        std::this_thread::sleep_for(20ms);
+    }
+    EXPECT_EQ(server.binding("1001").contact, "");
+}
+
 TEST(Account, TellsThatThePasswordIsWrongAndDoesNotSendItAgain) {
     SipPeer server;
     server.add_user("1001", "secret");

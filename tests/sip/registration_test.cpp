@@ -41,6 +41,21 @@ TEST(Registration, IsFoundInTheDiagnosisWithTheReasonWhyItFailed) {
         EXPECT_NE(page.text().find(state), std::string::npos) << page.text();
 }
 
+// A server that was away for a moment hears everything that was said meanwhile, in any order.
+TEST(Registration, IsntAskedForAnyMoreByWhoHasLoggedOut) {
+    SipPeer server;
+    Telephone phone;
+    phone.register_line(0, "1007", {server.host});
+    server.expect("REGISTER");
+    sip::unregister_line(0, false);
+    while (server.expect("REGISTER").header("Expires") != "0") continue;
+    const auto end = std::chrono::steady_clock::now() + 1700ms;
+    while (std::chrono::steady_clock::now() < end) {
+        const auto late = server.next(100ms);
+        EXPECT_TRUE(!late || late->header("Expires") == "0");
+    }
+}
+
 TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
     SipPeer server;
     server.add_user("1001", "secret");

@@ -198,7 +198,11 @@ void abandon_request(RequestId id) {
     if (waiting_for_answers.erase(id) == 0) return;
     engine::post([id] {
         const auto open = open_requests.extract(id);
-        if (!open.empty()) mem_deref(open.mapped()->handle);
+        if (open.empty()) return;
+        struct sip_request* const handle = open.mapped()->handle;
+        mem_deref(handle);
+        // The library would go on repeating it until somebody answers. An INVITE has to be ended there.
+        if (open.mapped()->request.method != "INVITE") mem_deref(handle);
     });
 }
 
