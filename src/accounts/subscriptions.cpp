@@ -57,7 +57,6 @@ void refresh_subscriptions_later(uint32_t account) {
 void subscribe_anew(uint32_t account) {
     const SipAccountSettings* own = config::sip_account(account);
     if (!own) return;
-    logged(sip::suspend_subscriptions(account));
     if (has_secretary_right(account)) logged(subscribe_to_shared_lines(account));
     if (voicemail_subscription_is_on(account)) subscribe_later(account, event_message_summary, by_subscribe);
     if (own->sip.subscribe_reg) subscribe_later(account, event_registration, by_subscribe);

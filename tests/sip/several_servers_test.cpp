@@ -30,9 +30,9 @@ struct SeveralServers : testing::Test {
         EXPECT_EQ(uri_in(invite.header("From")), "sip:1001@" + backup.host);
         return invite;
     }
-    bool is_registered_at_backup() {
-        for (int i = 0; i < 300 && sip::lines[0].server.address != backup.host; ++i) alice.settle(), backup.next(10ms);
-        return sip::lines[0].server.address == backup.host;
+    bool is_registered_at(SipPeer& server) {
+        for (int i = 0; i < 300 && sip::lines[0].server.address != server.host; ++i) alice.settle(), server.next(10ms);
+        return sip::lines[0].server.address == server.host;
     }
 };
 
@@ -44,7 +44,7 @@ TEST_F(SeveralServers, TakeACallWhenTheFirstHasDied) {
     EXPECT_TRUE(backup.hears_nothing_of("INVITE", 100ms));
     alice.pass(1s);
     call_at_backup();
-    EXPECT_TRUE(is_registered_at_backup());
+    EXPECT_TRUE(is_registered_at(backup));
     EXPECT_TRUE(alice.hears("server_changed 0"));
     alice.call("1003");
     backup.expect("INVITE");
@@ -137,7 +137,7 @@ TEST_F(SeveralServers, TakeTheNextCallWhenTheFirstWasGivenUpInSilence) {
     alice.call("1002");
     alice.pass(1s);
     call_at_backup();
-    EXPECT_TRUE(is_registered_at_backup());
+    EXPECT_TRUE(is_registered_at(backup));
 }
 
 TEST_F(SeveralServers, AreNotLeftForTheSilenceOfThoseBefore) {
@@ -209,6 +209,33 @@ TEST_F(SeveralServers, SayThatASlowOneRefusesTheUserWhileTheOtherIsDown) {
     EXPECT_TRUE(first.hears_nothing_of("REGISTER", 100ms));
 }
 
+// Busy and free colleagues are shown at the server where the line is, and she is shown to them there.
+TEST_F(SeveralServers, TellTheLineOfItsColleaguesWhereverItIs) {
+    register_alice();
+    const auto expect_line_at = [&](SipPhone& server) {
+        for (const char* method : {"SUBSCRIBE", "PUBLISH"}) {
+            SipText request = server.expect(method);
+            while (request.header("Expires") == "0") request = server.expect(method);
+            server.send_back(request, server.answer_to(request, 200).set("Expires", "300").set("SIP-ETag", "1"));
+            alice.settle();
+        }
+    };
+    sip::subscribe(0, event_presence, "1002");
+    sip::publish_activity(0, 2);
+    expect_line_at(first);
+    first.silent = true;
+    alice.call("1002");
+    alice.pass(5s);
+    ASSERT_TRUE(is_registered_at(backup));
+    alice.pass(1s);
+    expect_line_at(backup);
+    first.silent = false;
+    sip::register_line(0);  // as call control does between two calls
+    ASSERT_TRUE(alice.hears("registered 0 0"));
+    alice.pass(1s);
+    expect_line_at(first);
+}
+
 TEST_F(SeveralServers, LetTheirUsersSendEachOtherOn) {
     register_alice();
     alice.on_transfer = [](uint32_t connection) { return sip::accept_transfer(connection); };
@@ -243,7 +270,7 @@ TEST_F(SeveralProxies, TakeACallWhenTheFirstHasDied) {
     alice.call("1002");
     alice.pass(5s);
     EXPECT_EQ(backup.expect("INVITE").uri(), "sip:1002@" + registrar.host);
-    EXPECT_TRUE(is_registered_at_backup());
+    EXPECT_TRUE(is_registered_at(backup));
 
     call_control.may_return_to_first_server = [](uint32_t) { Telephone::current->write_down("may return"); };
     alice.pass(150s);

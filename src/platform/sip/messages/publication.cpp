@@ -150,6 +150,13 @@ void withdraw_publication(const Line& line) {
     forget_publications(&line);
 }
 
+void publish_anew(Line& line) {
+    if (!publications[line.id].dialog) return;
+    withdraw_publication(line);
+    publications[line.id].is_told = false;
+    refresh_after(line, seconds(1));  // the way to it may still be looked up
+}
+
 void forget_publications(const Line* line) {
     for (Publication& publication : publications) {
         if (line && &publication != &publications[line->id]) continue;

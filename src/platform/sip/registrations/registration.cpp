@@ -9,6 +9,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/lines/known_senders.h"
+#include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/subscription.h"
 #include "platform/sip/registrations/bindings.h"
 #include "platform/sip/registrations/deregistration.h"
@@ -101,6 +102,10 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
     use_server(line, hop, is_another_server);
+    if (is_another_server) {  // what the line watches, and who watches it, is there by now
+        logged(suspend_subscriptions(line.id));
+        publish_anew(line);
+    }
     line.find_ways();
     refresh_later(line, granted);
     // Some translators give each request another port: one correction must do until the next refresh.
