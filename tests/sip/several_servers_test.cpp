@@ -248,6 +248,17 @@ TEST_F(SeveralServers, LetTheirUsersSendEachOtherOn) {
     backup.expect("202");
 }
 
+// After a restart everybody logs in at once.
+TEST_F(SeveralServers, WaitForASlowOneToLetTheUserInWhileTheOtherIsBusy) {
+    alice.register_line(0, "1007", {first.host, backup.host});
+    const SipText login = first.expect("REGISTER");
+    alice.pass(5s);
+    backup.reply(backup.expect("REGISTER"), 503, "Service Unavailable");
+    EXPECT_FALSE(alice.hears("registered 0 503", 200ms));
+    first.reply(login, 200);
+    EXPECT_TRUE(alice.hears("registered 0 0"));
+}
+
 struct SeveralProxies : SeveralServers {
     SipPeer registrar{own_address(4)};
 

@@ -249,11 +249,13 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     seconds patience = usual_patience;
     if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
     const bool is_last = registration.attempt.to_come.empty() && registration.attempt.untried.empty();
-    registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line] {
+    registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line, is_last] {
         RegistrationAttempt& attempt = line.registration.attempt;
         attempt.slow.push_back(attempt.sent);
         attempt.failure = 408;
-        try_next(line);
+        if (!is_last) return try_next(line);
+        ++line.registration.generation;
+        on_failure(line, attempt.failure, attempt.failure_text);
     });
 }
 
@@ -266,7 +268,7 @@ void try_next(Line& line) {
         attempt.to_come.erase(attempt.to_come.begin());
         return send_register(line, hop, std::max(line.account.times.registration_time, 30u));
     }
-    if (attempt.untried.empty()) return on_failure(line, attempt.failure, attempt.failure_text);
+    if (attempt.untried.empty()) return wait_for_slow_servers(line, attempt.failure, attempt.failure_text);
 
     registration.server = attempt.untried.front();
     attempt.untried.erase(attempt.untried.begin());
