@@ -104,11 +104,12 @@ TEST_F(SeveralServers, LeaveACallToASlowOneWhenTheOtherRefusesTheCaller) {
     first.takes_call();
     EXPECT_TRUE(alice.hears("connected 7001"));
 
-    backup.silent = true;  // by which the line goes now
+    ASSERT_TRUE(is_registered_at(first));  // again: it lives
+    first.silent = true;
     alice.call("1002");
     alice.pass(2s);
-    first.reply(first.expect("INVITE"), 403, "Forbidden");
-    first.expect("ACK");
+    backup.reply(call_at_backup(), 403, "Forbidden");
+    backup.expect("ACK");
     alice.settle();
     alice.work();
     EXPECT_FALSE(alice.heard("ended 7002 403"));
@@ -246,6 +247,22 @@ TEST_F(SeveralServers, LetTheirUsersSendEachOtherOn) {
     backup.is_answered(call);
     call.sends(call.request("REFER").add("Refer-To", "<sip:1003@" + backup.host + '>'));
     backup.expect("202");
+}
+
+// Her network was away for some seconds. The backup knows nobody else's colleagues.
+TEST_F(SeveralServers, LeaveTheLineToASlowOneWhenTheOtherKnowsNobody) {
+    register_alice();
+    alice.call("1002");
+    const SipText invite = first.expect("INVITE");
+    alice.pass(5s);
+    EXPECT_TRUE(is_registered_at(backup));
+    backup.reply(call_at_backup(), 404, "Not Found");
+    backup.expect("ACK");
+    first.reply(invite, 100, "Trying");
+    first.expect("CANCEL");
+    first.takes_call();
+    EXPECT_TRUE(alice.hears("connected 7001"));
+    EXPECT_TRUE(is_registered_at(first));
 }
 
 // After a restart everybody logs in at once.

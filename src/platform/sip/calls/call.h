@@ -39,9 +39,10 @@ struct WayOut {
     std::vector<uint32_t> other_servers;  // ... and those by which it may go as well
     std::vector<Target> other_hops;       // more addresses of where it goes, should that be silent
     Timer no_answer;
-    bool was_heard = false;         // somebody has answered our last INVITE, if only with "Trying"
-    bool has_left_silence = false;  // of a server that may only be slow
-    bool has_returned = false;      // to such a server
+    bool was_heard = false;                 // somebody has answered our last INVITE, if only with "Trying"
+    bool has_left_silence = false;          // of a server that may only be slow
+    bool has_returned = false;              // to such a server
+    std::optional<uint32_t> silent_server;  // that the line was told to leave
 };
 
 // A change of the call that the far end wants: an INVITE, or an UPDATE.

@@ -96,9 +96,11 @@ void send_invite(Call& call) {
                                hop = dialog.hop](const Answer& answer) {
                                   const CallPtr call = weak.lock();
                                   if (!call) return;
+                                  const bool lives = answer.message && answer.status != 503;
+                                  if (lives) on_sign_of_life(*call, by);
                                   if (mine == call->invites) return on_answer(*call, answer);
                                   if (answer.accepted()) return turn_down(*call, *answer.message);
-                                  if (answer.message && answer.status != 503) return_to_slow_server(*call, by, hop);
+                                  if (lives) return_to_slow_server(*call, by, hop);
                               });
     wait_for_first_answer(call);
 }

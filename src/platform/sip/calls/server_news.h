@@ -9,6 +9,7 @@ namespace zan::sip {
 struct ServerNews {
     void (*address_is_silent)(Line& line) = unheard;                  // the one that calls go to
     void (*server_is_silent)(Line& line, uint32_t server) = unheard;  // at all of its addresses
+    void (*server_answers)(Line& line, uint32_t server) = unheard;    // it was only slow
 };
 
 inline ServerNews server_news;

@@ -81,8 +81,9 @@ bool call_elsewhere(Call& call) {
 
 void leave_silent_hop(Call& call) {
     if (call.dialog->hop == call.line->server) server_news.address_is_silent(*call.line);
-    if (call.way.other_hops.empty() && !call.way.other_servers.empty())
-        server_news.server_is_silent(*call.line, call.way.server);
+    if (!call.way.other_hops.empty() || call.way.other_servers.empty()) return;
+    call.way.silent_server = call.way.server;
+    server_news.server_is_silent(*call.line, call.way.server);
 }
 
 void leave_silence(Call& call) {
@@ -107,11 +108,11 @@ void leave_silence(Call& call) {
         }
 }
 
-// Another one needn't know the line, while its own may only have been slow.
+// Another one needn't know the line or its colleagues, while its own may only have been slow.
 bool waits_for_slow_server(Call& call, const Answer& refusal) {
     constexpr seconds patience{5};
-    constexpr uint32_t of_strangers[] = {401, 403, 407};
-    const bool may_be_let_in = call.start.is_for_help || std::ranges::count(of_strangers, refusal.status) != 0;
+    constexpr uint32_t who_knows_nobody[] = {401, 403, 404, 407, 480};
+    const bool may_be_let_in = call.start.is_for_help || std::ranges::count(who_knows_nobody, refusal.status) != 0;
     const bool is_last = call.redirects.empty() && !call.way.has_returned;
     if (!std::exchange(call.way.has_left_silence, false) || !is_last || !may_be_let_in) return false;
     call.way.was_heard = false;
@@ -177,6 +178,12 @@ void wait_for_first_answer(Call& call) {
     }
     if (patience.count() && !call.way.has_returned)
         call.way.no_answer.start(patience, [&call] { leave_silence(call); });
+}
+
+void on_sign_of_life(Call& call, uint32_t server) {
+    if (call.way.silent_server != server) return;
+    call.way.silent_server.reset();
+    server_news.server_answers(*call.line, server);
 }
 
 // The server lives, it was only slow. That is better than one that says nothing at all.

@@ -1,6 +1,7 @@
 #include "platform/sip/registrations/registration.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -312,14 +313,21 @@ void leave_silent_server(Line& line) {
     if (has_line) begin(line);
 }
 
-void leave_server(Line& line, uint32_t silent) {
+static void ask_first(Line& line, const std::function<bool(uint32_t server)>& is_better) {
     const Registration& registration = line.registration;
     const bool wants_server = line.is_registered() || registration.state == registering || registration.next.runs();
-    const bool has_left = registration.server != silent;
-    if (!wants_server || registration.refresh_stopped || has_left) return;
+    if (!wants_server || registration.refresh_stopped) return;
     std::vector<uint32_t> servers = servers_to_try(line);
-    std::ranges::stable_partition(servers, [silent](uint32_t server) { return server != silent; });
+    std::ranges::stable_partition(servers, is_better);
     begin(line, std::move(servers));
+}
+
+void leave_server(Line& line, uint32_t silent) {
+    if (line.registration.server == silent) ask_first(line, [silent](uint32_t server) { return server != silent; });
+}
+
+void return_to_server(Line& line, uint32_t slow) {
+    if (line.registration.server != slow) ask_first(line, [slow](uint32_t server) { return server == slow; });
 }
 
 void register_again() {

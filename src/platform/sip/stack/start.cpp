@@ -52,7 +52,7 @@ Result start(const SipStartSettings* config) {
     if (!config) return no_record;
     if (running || !engine::start()) return not_running;
     listen_for_requests();
-    server_news = {leave_silent_server, leave_server};
+    server_news = {leave_silent_server, leave_server, return_to_server};
     running = true;
     // Connections may be gone, and servers and translators of addresses may have forgotten us.
     after_sleep = timers::after_sleep([] { call_thread::post(register_again); });
