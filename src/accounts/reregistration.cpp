@@ -47,6 +47,7 @@ static void register_all_sip(bool address_changed) {
         const LineRecord& line = line_record(account, Protocol::sip);
         if (!line.wants_login || line.is_leaving || config::brackets_contact(account)) continue;
         if (!is_account_enabled(account, Protocol::sip) || !has_number(account, Protocol::sip)) continue;
+        if (sip::is_refused(account)) continue;  // another network doesn't make his password right
         // At its new address the line asks anew by itself.
         logged(address_changed ? sip::suspend_subscriptions(account) : sip::update_registration_settings(account));
         if (const Result result = register_again(account, Protocol::sip))

@@ -115,6 +115,7 @@ TEST(Account, TellsThatThePasswordIsWrongAndDoesNotSendItAgain) {
     EXPECT_TRUE(refused.reason == 401 || refused.reason == 403) << refused.reason;
     EXPECT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_FAILED));
     timers::advance(1h);
+    client.change_network(own_address(9));  // a notebook comes home
     EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 300ms));
     EXPECT_EQ(server.binding("1001").refused, 1);
 }

@@ -3,6 +3,7 @@
 #include "common/text.h"
 #include "common/text_page.h"
 #include "platform/sip/lines/line.h"
+#include "platform/sip/registrations/registration.h"
 #include "support/clocks.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
@@ -39,6 +40,22 @@ TEST(Registration, IsFoundInTheDiagnosisWithTheReasonWhyItFailed) {
     const std::string healthy = "State=registered, Server=" + server.host + ":5060, Transport=0, Failure=0";
     for (const std::string& state : {healthy, std::string("State=idle, Server=:0, Transport=0, Failure=401")})
         EXPECT_NE(page.text().find(state), std::string::npos) << page.text();
+}
+
+// The server would lock the account of somebody who goes with his notebook from one network to the next.
+TEST(Registration, IsntAskedForAgainElsewhereWithARefusedPassword) {
+    SipPeer server;
+    server.add_user("1001", "new");
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 401"));
+    EXPECT_TRUE(sip::is_refused(0));
+    const int asked = server.binding("1001").asked;
+    sip::register_again();
+    server.next(200ms);
+    EXPECT_EQ(server.binding("1001").asked, asked);
+    phone.password = "new";
+    EXPECT_FALSE(sip::is_refused(0));
 }
 
 // A server that was away for a moment hears everything that was said meanwhile, in any order.

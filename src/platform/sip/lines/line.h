@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -51,6 +52,7 @@ struct Registration {
     std::vector<Binding> bindings;   // all that the servers have been told, and not asked to forget
     bool corrects_contact = false;   // the server has just seen us at another address
     uint32_t failure = 0;            // why the line isn't registered
+    std::optional<Login> refused;    // whose password was found wrong
     uint32_t failures = 0;           // of all servers, one after the other
     uint32_t refusals = 0;           // since the line was registered
     uint32_t short_connections = 0;  // that were lost during a call, one after the other

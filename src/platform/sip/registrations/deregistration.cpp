@@ -149,6 +149,7 @@ void forget_registration(Line& line) {
     registration.renewal.stop();
     end_attempt(registration);
     registration.dialog = nullptr;
+    registration.refused.reset();
     registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
     registration.server = registration.failure = 0;

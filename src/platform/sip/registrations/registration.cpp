@@ -100,6 +100,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     settle_bindings(line, contact, true);
     end_attempt(registration);
     registration.failures = registration.refusals = registration.failure = 0;
+    registration.refused.reset();
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
     use_server(line, hop, is_another_server);
@@ -124,12 +125,13 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     if (tell && line.account.subscribes_to_eua) call_control.directory_there(line.id);
 }
 
+bool doubts_password(uint32_t status) { return status == 401 || status == 403 || status == 407; }
+
 // It has let him in with this password: it may only have started again, and not know him yet.
 bool may_let_in_again(const Line& line, uint32_t status) {
     constexpr uint32_t most_doubts = 3;
     const Registration& registration = line.registration;
-    const bool doubts_password = status == 401 || status == 403 || status == 407;
-    return (!doubts_password || registration.refusals < most_doubts) &&
+    return (!doubts_password(status) || registration.refusals < most_doubts) &&
            std::ranges::any_of(registration.bindings, [&](const Binding& binding) {
                return binding.is_confirmed && is_same(binding.user, registration.attempt.sent->user);
            });
@@ -147,6 +149,9 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
     const bool tell = registration.asked_for || line.is_registered();
     registration.state = unregistered;
     registration.failure = status;
+    // Who hasn't asked for the password may only be closed to this network.
+    if (doubts_password(status) && (status != 403 || !registration.attempt.sent->challenges.empty()))
+        registration.refused = registration.attempt.sent->user;
     registration.asked_for = registration.only_refreshes = false;
     const bool is_down = status == 408 || status >= 500;
     if (!registration.refresh_stopped && (is_down || may_let_in_again(line, status)))
@@ -334,8 +339,8 @@ void register_again() {
     say_farewells_again();
     for (Line& line : lines) {
         line.outside = {};
-        if (line.is_registered() || line.registration.state == registering || line.registration.next.runs())
-            begin(line);
+        const bool tries_again = line.registration.next.runs() && !is_refused(line.id);
+        if (line.is_registered() || line.registration.state == registering || tries_again) begin(line);
     }
 }
 
@@ -363,6 +368,13 @@ Result register_line(uint32_t account) {
     learn_known_senders(line);
     begin(line);
     return done;
+}
+
+bool is_refused(uint32_t account) {
+    if (account >= sip_line_count) return false;
+    const Registration& registration = lines[account].registration;
+    return registration.state == unregistered && registration.refused &&
+           is_same(*registration.refused, user_of(account));
 }
 
 bool may_have_line(uint32_t account) {
