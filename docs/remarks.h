@@ -61,11 +61,13 @@ constexpr Remark command_remarks[] = {
     {179,
      "`fwdtype` is 0 always, 1 when busy, 2 without an answer, 3 when offline; `onoff` is 0 to switch it on, 1 off; "
      "`dsttype` is 0 for the number, 1 for the mailbox. `configcount` is 1."},
+    {180, services},
     {181, services},
     {182, services},
     {203, "Servers do it by themselves, and tell of it: changes nothing."},
     {204, "Servers do it by themselves, and tell of it: changes nothing."},
     {208, "`ctrl_type` is 0 to move the window, 1 to close it, 3 to change its `displaytype`."},
+    {219, services},
     {220, services},
     {221, services},
     {224, services},

@@ -10,6 +10,7 @@
 #include "calls/hold/hold.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/divert_call.h"
+#include "calls/incoming/intercom.h"
 #include "calls/transfer/transfer.h"
 #include "events/calls.h"
 #include "service/client_work.h"

@@ -5,13 +5,13 @@
 #include "calls/call_info.h"
 #include "calls/changes/modify_call.h"
 #include "calls/find_call.h"
+#include "calls/incoming/intercom.h"
 #include "calls/steps/tell_operations.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "events/calls.h"
-#include "events/telephone_services.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -53,13 +53,8 @@ void modify_or_tell(Call& call) {
 }
 
 void tell_modified(Call& call, uint32_t result) {
-    const uint32_t call_id = call.id;
-    CALL_S_CALL_INFO info = info_of(call);
-    info.stCallStateInfo.ulReasonCode = result;
-    constexpr uint32_t intercom = 1;
-    if (info.enUriType == intercom)
-        tell(result ? events::intercom_pickup_failed : events::intercom_pickup_success, call_id, info);
-    tell_operations(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
+    on_intercom_modified(call, result);
+    tell_operations(result ? CALL_E_EVT_CALL_MODIFY_FAILED : CALL_E_EVT_CALL_MODIFY_SUCCESS, call.id);
 }
 
 void on_session_modified(Call& call, uint32_t parameter) {
@@ -74,13 +69,6 @@ void tell_changed_by_peer(Call& call, CallChange change) {
         tell(events::call_reinvited, call.id, hold_type, info_of(call));
     else if (hold_type)
         on_session_modified(call, hold_type);
-}
-
-Result services::pick_up_intercom(Call& call) { return modify_call(call); }
-
-void on_intercom_picked_up(Call& call) {
-    CALL_S_CALL_INFO info = info_of(call);
-    tell(events::intercom_picked_up, call.id, info);
 }
 
 }  // namespace zan

@@ -14,10 +14,5 @@ void modify_or_tell(Call& call);  // that it can't be done
 void tell_modified(Call& call, uint32_t result);
 void on_session_modified(Call& call, uint32_t parameter);
 void tell_changed_by_peer(Call& call, CallChange change);  // above all, whether it holds the call
-void on_intercom_picked_up(Call& call);
-
-namespace services {
-Result pick_up_intercom(Call& call);
-}
 
 }  // namespace zan

@@ -11,6 +11,7 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/hold/hold_result.h"
+#include "calls/incoming/intercom.h"
 #include "calls/media/client_capabilities.h"
 #include "calls/media/figures.h"
 #include "calls/media/negotiation.h"

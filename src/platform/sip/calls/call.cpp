@@ -64,7 +64,8 @@ void describe_tel_form(const Call& call, const Message& message, ConnectionInfo&
     }
 }
 
-// Intercoms and desks of a call centre ask a telephone to answer by itself. Only its server may.
+// Intercoms and desks of a call centre ask a telephone to answer by itself. Only its server may. An intercom is heard,
+// and hears nobody until the user wants it.
 void describe_auto_answer(const Message& message, ConnectionInfo& info) {
     std::string_view mode = message.header("Answer-Mode");  // Auto;require
     info.auto_answer = same(trimmed(cut(mode, ';')), "Auto");
@@ -75,6 +76,9 @@ void describe_auto_answer(const Message& message, ConnectionInfo& info) {
         info.auto_answer = true;
         info.auto_answer_time = number(after);
     }
+    const auto is_intercom = [](std::string_view alert) { return same(parameter(alert, "info"), "intercom"); };
+    if (info.auto_answer && std::ranges::any_of(message.all("Alert-Info"), is_intercom))
+        info.uri_type = UriType::intercom;
 }
 
 // On which of the lines that several telephones have in common it rings, and whose they are.

@@ -18,6 +18,11 @@ static void tell_service(const Call& call, Headers& headers) {
         headers.add("Call-Info", '<' + uri_of_number(*call.line, caller) + ">;purpose=pickup");
     if (const std::string_view chairman = text_of(start.chairman_name); !chairman.empty())
         headers.add("Call-Info", '<' + call.dialog->target + ">;purpose=conference;chairman=" + quoted(chairman));
+    if (start.aim == CallAim::intercom) {  // each make of telephone answers by itself for another one of these
+        headers.add("Answer-Mode", "Auto");
+        headers.add("Call-Info", '<' + call.dialog->target + ">;answer-after=0");
+        headers.add("Alert-Info", '<' + call.dialog->target + ">;info=intercom");
+    }
     if (const std::string_view text = text_of(start.service_text); !text.empty()) headers.add("Subject", text);
 }
 

@@ -94,6 +94,12 @@ bool wants_no_sound_from_us(const Description& description) {
     return false;
 }
 
+bool speaks(const Description& description) {
+    return std::ranges::any_of(description.media, [](const MediaLine& line) {
+        return line.kind == "audio" && line.port && sends(line.direction);
+    });
+}
+
 CallChange wish_of(const Call& call, const std::optional<Description>& offer) {
     if (!offer) return CallChange::unknown;
     const auto& described = call.media.agreed.peer;
@@ -101,6 +107,8 @@ CallChange wish_of(const Call& call, const std::optional<Description>& offer) {
     const bool held = wants_no_sound_from_us(*offer);
     if (held && !held_before) return CallChange::held_by_peer;
     if (!held && held_before) return CallChange::resumed_by_peer;
+    if (call.start.aim == CallAim::intercom && described && !speaks(*described) && speaks(*offer))
+        return CallChange::picked_up_by_peer;
     const bool picture_before = call.media.agreed.has(media::main_video);
     // Some offer a picture whenever they say something, also while they hold the call.
     if (offer->has_picture() && !picture_before) return held ? CallChange::of_media : CallChange::add_video;
