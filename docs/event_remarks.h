@@ -44,7 +44,9 @@ constexpr Remark event_remarks[] = {
      "0 nothing, 1 sent, 2 received, 4 both."},
     {CALL_E_EVT_CALL_OUTGOING, "The user's call is on its way."},
     {CALL_E_EVT_CALL_RINGBACK, "It rings at the other side."},
+    {CALL_E_EVT_CALL_183_BUSY, "The number is busy; the server plays that first, and refuses the call a moment later."},
     {CALL_E_EVT_CALL_CONNECTED, "The call is answered, and both talk."},
+    {CALL_E_EVT_IMS_CONF_JOIN_IND, "It is a conference that has answered the user's call."},
     {CALL_E_EVT_CALL_ENDED,
      "The call is over. `reason_code` says why, as SIP counts it; `is_passive_end` is 1 when the other side hung up, "
      "`complete_else_where` when the call was answered at another telephone."},
@@ -238,6 +240,9 @@ constexpr Remark event_remarks[] = {
      "The server doesn't record; or a recording here lacks a part, for instance since the disk is full."},
     {CALL_E_EVT_CALL_UNRECORD_SUCCESS, "The server has stopped recording."},
     {CALL_E_EVT_CALL_UNRECORD_FAILED, "The server goes on recording."},
+    {CALL_E_EVT_CALL_RECORDINFO_NOTIFY,
+     "Somebody records the call, as its server says: `record_status` is 1 while he does, 2 while he pauses, 0 "
+     "afterwards. `record_right` is 1 when the user may have it recorded, too."},
 
     // ---- Shared lines
 

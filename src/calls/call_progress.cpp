@@ -16,6 +16,7 @@
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/call_media.h"
+#include "events/calls.h"
 #include "events/conferences.h"
 #include "zan_call/config_ids.h"
 
@@ -66,11 +67,14 @@ void on_connected(Call& call, const ConnectionInfo& info) {
     call.state = CallState::live;
     call.type = call_type(info.is_video);
     call.auto_re_call = false;
+    const bool has_dialled_conference = !call.is_incoming && info.focus.is_focus;
+    if (has_dialled_conference) call.conference.focus = true;
     send_first_modification(call);
 
     logged(run_stage(call, CallStage::connected, &info));
     if (!find_call(call_id)) return;
     tell(events::data_ready, call_id, call.media.can_present());
+    if (has_dialled_conference) tell(events::conference_answers, call_id);
     judge_sound_later(call);
     tell_conference_ability(call);
     if (!call.is_video()) close_preview_in_session(call);

@@ -8,6 +8,7 @@
 namespace zan {
 
 enum class CallChange : uint32_t;
+enum class CallRecording : uint32_t;
 struct Call;
 struct ConnectionInfo;
 struct RingbackInfo;
@@ -47,6 +48,9 @@ void on_remote_product(Call& call, uint32_t bandwidth, const char* display_name,
                        const char* version);
 void on_answered_elsewhere(Call& call);  // another telephone has answered
 void on_record_result(Call& call, uint32_t result);
+void on_recorded(Call& call, CallRecording state);  // by somebody else
+void on_busy_there(Call& call);
+void on_portrait(Call& call, const char* address);
 Result on_dialog_info(Call& call, const ContentType& type, const char* body);
 void on_check_sync(uint32_t account, bool need_reboot);
 void on_conference_label(Call& call, uint8_t m, uint8_t t);

@@ -41,6 +41,9 @@ void on_conference_label(Call& call, uint8_t m, uint8_t t) {
     on_multipoint_reported(call);
 }
 
+void on_busy_there(Call& call) { tell(events::call_busy, call.id); }
+void on_portrait(Call& call, const char* address) { tell(events::portrait, call.id, address); }
+
 void on_site_call(uint32_t call_id) { tell(events::paying_site_indicated, call_id); }
 void on_empty_capabilities(uint32_t call_id) { tell(events::null_capabilities_received, call_id); }
 

@@ -1,10 +1,13 @@
 #include "calls/recording.h"
 
+#include "accounts/account_rights.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_progress.h"
 #include "calls/call_refusals.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "common/service_right.h"
+#include "config/telephone_system.h"
 #include "events/telephone_services.h"
 
 namespace zan {
@@ -40,6 +43,13 @@ void on_record_result(Call& call, uint32_t result) {
     const uint32_t conference = call.conference.id;
     tell(event, conference ? conference : call.id, conference ? 1 : 0);
     send_waiting_modification(call);
+}
+
+void on_recorded(Call& call, CallRecording state) {
+    call_s_service_info service{};
+    logged(get_service_right(call.account, ServiceRight::recording, &service));
+    const bool may_record = service.right || !config::telephone_system(call.account).recording_needs_right;
+    tell(events::call_recorded, call.id, 0, {as_number(state), may_record});
 }
 
 }  // namespace zan

@@ -14,6 +14,7 @@ constexpr TelephoneSystem systems[] = {
      .lists_busy_lamps = true,
      .pickup_is_for_all = true,
      .tells_picked_up_caller = true,
+     .recording_needs_right = true,
      .has_secretary_lines = true,
      .seizes_further_lines_again = true,
      .anyone_may_be_conference = true},

@@ -23,6 +23,7 @@ struct TelephoneSystem {
     bool switches_call_waiting = false;
     bool pickup_is_for_all = false;  // nobody needs a right to pick up a colleague's call
     bool tells_picked_up_caller = false;
+    bool recording_needs_right = false;
     bool unparks_without_number = false;  // one call is parked at a time
     bool parking_ends_with_transfer = false;
 

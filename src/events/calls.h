@@ -44,6 +44,9 @@ inline constexpr Event<CallId, Kind, CALL_S_CALL_INFO> call_reinvited{CALL_E_EVT
 inline constexpr Event<CallId, AccountId, CALL_S_SESSION_MODIFIED> session_modified{CALL_E_EVT_SESSION_MODIFIED};
 inline constexpr Event<CallId, CALL_S_CALL_INFO> remote_info_updated{CALL_E_EVT_CALL_UPATE_REMOTEINFO};
 inline constexpr Event<AccountId, CallId, CALL_S_HISTORY_INFO> ims_forward_result{CALL_E_EVT_IMS_FORWARD_RESULT};
+inline constexpr Event<CallId> call_busy{CALL_E_EVT_CALL_183_BUSY};
+inline constexpr Event<CallId> conference_answers{CALL_E_EVT_IMS_CONF_JOIN_IND};
+inline constexpr Event<CallId, const char*> portrait{CALL_E_EVT_CALL_HEAD_IMG_UPDATE};
 inline constexpr EventOfCall<> refer_notify{CALL_E_EVT_REFER_NOTIFY};
 inline constexpr EventOfCall<CALL_S_DIALOG_INFO> dialog_info{CALL_E_EVT_DIALOG_INFO};
 inline constexpr Event<CallId> null_capabilities_received{CALL_E_EVT_RECV_NULL_TCS};

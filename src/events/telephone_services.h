@@ -66,5 +66,6 @@ inline constexpr Event<Value, Kind> record_success{CALL_E_EVT_CALL_RECORD_SUCCES
 inline constexpr Event<Value, Kind> record_failed{CALL_E_EVT_CALL_RECORD_FAILED};
 inline constexpr Event<Value, Kind> unrecord_success{CALL_E_EVT_CALL_UNRECORD_SUCCESS};
 inline constexpr Event<Value, Kind> unrecord_failed{CALL_E_EVT_CALL_UNRECORD_FAILED};
+inline constexpr Event<Value, Kind, CALL_S_RECORD_INFO> call_recorded{CALL_E_EVT_CALL_RECORDINFO_NOTIFY};
 
 }  // namespace zan::events

@@ -110,7 +110,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::dialog_info, MembersOf<CALL_S_DIALOG_INFO>{dialog_members}),
     as_text(events::conference_information, MembersOf<CALL_S_IMS_CONF_INFO>{ims_conference_members},
             {.parameters = {param1("CallId")}, .key = "params"}),
-    as_text(CALL_E_EVT_IMS_CONF_JOIN_IND, {.parameters = {param1("callId")}, .key = "params"}),
+    as_text(events::conference_answers, {.parameters = {param1("callId")}, .key = "params"}),
 
     as_text(events::h323_account_info, MembersOf<CALL_S_SIPACCOUNT_INFO>{h323_account_members}),
     as_text(events::start_h323_stack_result, {.parameters = {param1("ret")}}),

@@ -80,7 +80,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::record_failed, {.parameters = {param1("id"), param2("id_type")}}),
     as_text(events::unrecord_success, {.parameters = {param1("id"), param2("id_type")}}),
     as_text(events::unrecord_failed, {.parameters = {param1("id"), param2("id_type")}}),
-    as_text(CALL_E_EVT_CALL_RECORDINFO_NOTIFY, MembersOf<CALL_S_RECORD_INFO>{record_members},
+    as_text(events::call_recorded, MembersOf<CALL_S_RECORD_INFO>{record_members},
             {.parameters = {param1("id"), param2("id_type")}}),
 
     as_text(events::group_ring, MembersOf<CALL_S_GROUP_RING>{ring_members},
@@ -93,7 +93,7 @@ constexpr CallEventEntry texts[] = {
     as_text(events::rls_subscribed, {.parameters = {account, param2("result")}}),
     as_text(CALL_E_EVT_CALL_INTERCOM_NUMBER, {.parameters = {param1("sip_accout_id")}, .text = "pszintercomnumber"}),
     as_text(events::call_park_success, {.parameters = {call}}),
-    as_text(CALL_E_EVT_CALL_183_BUSY, {.parameters = {call}}),
+    as_text(events::call_busy, {.parameters = {call}}),
     as_text(CALL_E_EVT_CALL_PINCODE_VALID, {.parameters = {call, param2("bPinCodeValid")}}),
     as_text(CALL_E_EVT_CALL_PINCODE_OK, {.parameters = {call}}),
     as_text(CALL_E_EVT_CALL_PINCODE_ERROR, {.parameters = {call}}),

@@ -61,6 +61,9 @@ struct SignallingEvents {
     void (*replaced)(uint32_t call) = unheard;
     void (*picked_up_from)(uint32_t call, const char* number, const char* name) = unheard;
     void (*record_result)(uint32_t call, uint32_t result) = unheard;
+    void (*busy_there)(uint32_t call) = unheard;  // it hasn't been refused yet
+    void (*recorded)(uint32_t call, CallRecording state) = unheard;
+    void (*portrait)(uint32_t call, const char* address) = unheard;  // of the far end, in the web
     void (*data_conference)(uint32_t call, const DataConferenceNotice& notice) = unheard;
     void (*conference_information)(uint32_t call, const ConferenceInformation& information) = unheard;
     Result (*dialog_info)(uint32_t call, const ContentType& type, const char* body) = unheard;

@@ -185,6 +185,9 @@ struct TransferInfo {
     uint32_t replaced_connection = 0;  // the connection that the new call takes the place of
 };
 
+// Whether somebody records the call. Clients know the numbers.
+enum class CallRecording : uint32_t { off = 0, on = 1, paused = 2 };
+
 // A body of the caller's own in an INVITE.
 struct SipExtraBody {
     const char* type = nullptr;

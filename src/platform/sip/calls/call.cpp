@@ -260,7 +260,7 @@ void learn_product(Call& call, const Message& message) {
 }
 
 Headers abilities(const Call& call) {
-    std::string extensions = "replaces";
+    std::string extensions = "replaces, record-aware";
     if (call.line->signalling.supports_100rel) extensions += ", 100rel";
     if (settings.session_timer.is_on) extensions += ", timer";
     return {{"Allow", call.line->allowed_methods()}, {"Supported", extensions}};

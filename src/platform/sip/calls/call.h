@@ -122,6 +122,9 @@ struct Call : std::enable_shared_from_this<Call> {
     std::string conference;  // that the far end is, as a server names it
     std::string party;       // the far end's address as it was told last
     std::string product, version;
+    std::string portrait;       // of the far end, as it was told last
+    CallRecording recording{};  // likewise
+
     bool is_over() const { return state == CallState::over; }
     uint32_t app() const { return media.call; }
 };

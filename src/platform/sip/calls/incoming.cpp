@@ -8,6 +8,7 @@
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/modification.h"
+#include "platform/sip/calls/remarks.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
@@ -100,8 +101,9 @@ void on_invite(Line& line, uint64_t id, const MessagePtr& message) {
     }
     if (call_control.incoming_call(info) != 0 && call->request && !call->is_over()) {
         refuse(*call, 486, "Busy Here");
-        forget(*call);
+        return forget(*call);
     }
+    tell_portrait(*call, *message);
 }
 
 // Several may be given, each in the words of another network.
@@ -150,6 +152,7 @@ void on_confirmed(Call& call, const Message& ack) {
     const ConnectionInfo info = connection_info(call, *call.message);
     flows_with_answer(call) ? follow_agreement(call) : call_control.may_open_channels(call.app());
     if (!call.is_over()) call_control.connected(call.app(), info);
+    tell_recording(call);
     // The call that this one takes the place of has nothing more to say.
     if (const std::string_view replaces = call.message->header("Replaces"); !replaces.empty())
         if (const CallPtr replaced = call_replaced_by(replaces)) call_control.replaced(replaced->app());

@@ -9,6 +9,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/conference_focus.h"
+#include "platform/sip/calls/remarks.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/wire/text.h"
@@ -70,6 +71,7 @@ void on_answer(Call& call, CallChange change, const Answer& answer) {
     // Call control looks at what it asked for while it hears of the channels, so the result comes last.
     follow_agreement(call);
     if (!call.is_over()) end_own_change(call, 0);
+    tell_recording(call);
 }
 
 Result send_change(Call& call) {
@@ -140,6 +142,8 @@ void finish_peer_change(Call& call) {
     follow_agreement(call);
     if (!call.is_over()) call_control.change_result(call.app(), 0, false);
     if (!call.is_over()) tell_new_conference(call, *change.message);
+    tell_recording(call);
+    tell_portrait(call, *change.message);
 }
 
 // Whoever asks for a change more has our last answer, though some servers bring its ACK later (RFC 5407).

@@ -6,6 +6,7 @@
 #include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/forwarding.h"
+#include "platform/sip/calls/remarks.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/wire/settings.h"
@@ -93,6 +94,8 @@ void on_ringing(Call& call, const Message& answer) {
     const std::string text(answer.header("Subject"));
     call_control.ringing(call.app(), ring, text.empty() ? nullptr : text.c_str());
     if (!call.is_over()) tell_forwarding(call, answer);
+    if (!call.is_over()) tell_busy(call, answer);
+    tell_portrait(call, answer);
     if (hears_far_end && !call.is_over()) call_control.may_open_channels(call.app());
 }
 
@@ -122,6 +125,8 @@ void on_answered(Call& call, const Message& answer) {
     const NameAddress party = NameAddress::parse(answer.header("P-Asserted-Identity"));
     if (call.start.aim == CallAim::pickup && party.uri.valid() && !hides_party(answer) && !call.is_over())
         call_control.picked_up_from(call.app(), party.uri.user.c_str(), party.name.c_str());
+    tell_recording(call);
+    tell_portrait(call, answer);
 }
 
 void turn_down(Call& call, const Message& answer) {

@@ -155,6 +155,7 @@ void read_attribute(std::string_view value, MediaLine& media) {
     if (name == "ptime") media.packet_time = number(value);
     if (name == "content") media.content = value;
     if (name == "label") media.label = value;
+    if (name == "record" && (value == "on" || value == "off" || value == "paused")) media.recording = value;
     if (name == "ssrc-group") read_sources(value, media);
     if (name == "fmtp")
         if (Format* format = find(media, number(word(value), 128u))) format->parameters = trimmed(value);
@@ -217,6 +218,7 @@ std::optional<Description> Description::parse(std::string_view text) {
             case 'm':
                 if (!read_media(value, session)) return {};
                 session.media.back().direction = defaults.direction;
+                session.media.back().recording = defaults.recording;
                 break;
             case 'a':
                 read_attribute(value, media);
@@ -283,6 +285,7 @@ std::string Description::text() const {
                     (crypto.mki.empty() ? "" : "|2^31|" + crypto.mki) + "\r\n";
         if (!media.content.empty()) text += "a=content:" + media.content + "\r\n";
         if (!media.label.empty()) text += "a=label:" + media.label + "\r\n";
+        if (!media.recording.empty()) text += "a=record:" + media.recording + "\r\n";
         write_sources(media.sources, text);
         text += "a=" + std::string(direction_names[media.direction]) + "\r\n";
     }

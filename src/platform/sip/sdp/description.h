@@ -38,6 +38,7 @@ struct MediaLine {
     std::string content;            // main, slides
     std::vector<uint32_t> sources;  // of several pictures beside each other, as their packets name them
     std::string label;
+    std::string recording;  // on, off or paused; empty: the far end doesn't say whether somebody records the call
 
     bool is_rtp() const { return protocol.starts_with("RTP/"); }
     bool is_floor_control() const { return kind == "application" && protocol.ends_with("/BFCP"); }
