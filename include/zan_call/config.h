@@ -58,7 +58,7 @@ ZAN_CALL_API const char* zan_call_get_err_description(uint32_t code);
  * command: 0x10000 SIP, 0x20000 all calls, 0x20001 one call (argv[0]: its place, 0 to 23), 0x20002 settings (argv[0]:
  * page 0 or 1), 0x30000 the media engine. */
 ZAN_CALL_API uint32_t zan_call_debug_command(uint32_t command, const CALL_S_DEBUG_COMMAND* param);
-ZAN_CALL_API uint32_t zan_call_enable_test_callback(uint32_t enable);
+ZAN_CALL_API_REFUSED uint32_t zan_call_enable_test_callback(uint32_t enable);
 
 /* Called for the picture of the screen that a presentation sends. */
 typedef uint32_t (*CALL_FN_CAPTURE_SCREEN)(const void* buffer, const uint32_t* width, const uint32_t* height);
