@@ -174,6 +174,7 @@ Heard heard_in(const std::string& path) {
     std::vector<int16_t> samples((bytes.size() - std::min<size_t>(bytes.size(), 44)) / 2);
     if (!samples.empty()) std::memcpy(samples.data(), &bytes[44], 2 * samples.size());
     std::vector<bool> frames;
+    constexpr size_t frame_samples = usual_rate / beats_a_second;
     for (size_t i = 0; i + frame_samples <= samples.size(); i += frame_samples) {
         int sum = 0;
         for (size_t k = 0; k < frame_samples; ++k) sum += std::abs(samples[i + k]);

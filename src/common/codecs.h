@@ -32,7 +32,7 @@ struct OnTheWire {
 
 struct Coding {
     uint32_t bit_rate = 0;        // kbit/s
-    uint32_t sample_rate = 8000;  // of the sound that the coder takes and gives
+    uint32_t sample_rate = 8000;  // of the sound that the coder takes and gives, 0: whichever there is
     // How well speech bears lost packets, and how far the codec spoils it by itself (ITU-T G.113).
     double robustness = 4.3;
     double impairment = 0;
@@ -65,7 +65,7 @@ inline constexpr Codec codecs[] = {
     {{4, "G7221"}, {"G7221", 16000, 99, 1, "bitrate=32000", "bitrate"}, {32, 16000}, {"", Choice::on, 4}},
     {{4, "G7221"}, {"G7221", 32000, 99, 1, "bitrate=48000", "bitrate"}, {48, 32000}, {"", Choice::on, 4}},
     {{11, "ILBC"}, {"iLBC", 8000, 102, 1, "mode=20"}, {15}, {"98", Choice::on, 0, 20}},
-    {{12, "OPUS"}, {"opus", 48000, 112, 2, "useinbandfec=1"}, {64, 16000, 30}, {"112", Choice::on, 9, 16}},
+    {{12, "OPUS"}, {"opus", 48000, 112, 2, "useinbandfec=1"}, {64, 0, 30}, {"112", Choice::on, 9, 16}},
     {{13, "DTMF", CodecKind::digits}, {"telephone-event", 8000, 97, 1, "0-15"}, {}, {}},
 
     {{20, "CN", CodecKind::pauses}, {"CN", 8000, 13}, {}, {}},

@@ -15,14 +15,14 @@ namespace zan::media {
 
 // The amplitude of one frequency in what was heard. A gap, as when a busy machine stands still, takes its share and no
 // more: the sound behind it has another phase, and must not cancel the sound before it.
-inline double tone_in(const std::vector<int16_t>& samples, double hertz) {
-    constexpr size_t block = 3 * frame_samples;
+inline double tone_in(const std::vector<int16_t>& samples, double hertz, uint32_t rate = usual_rate) {
+    const size_t block = 3 * rate / beats_a_second;
     double sum = 0;
     for (size_t from = 0; from < samples.size(); from += block) {
         double sine = 0, cosine = 0;
         for (size_t i = from; i < std::min(from + block, samples.size()); ++i) {
-            sine += samples[i] * std::sin(2 * M_PI * hertz * static_cast<double>(i) / engine_rate);
-            cosine += samples[i] * std::cos(2 * M_PI * hertz * static_cast<double>(i) / engine_rate);
+            sine += samples[i] * std::sin(2 * M_PI * hertz * static_cast<double>(i) / rate);
+            cosine += samples[i] * std::cos(2 * M_PI * hertz * static_cast<double>(i) / rate);
         }
         sum += std::hypot(sine, cosine);
     }
@@ -80,8 +80,8 @@ private:
         auto next = std::chrono::steady_clock::now();
         while (!ends_) {
             const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(next.time_since_epoch());
-            const Frame frame = sound_.hear(now);
-            sound_.speak(tone_.next());
+            const Frame frame = sound_.hear(now, usual_rate);
+            sound_.speak(tone_.next(usual_rate));
             stream_->exchange_reports();
             {
                 const std::lock_guard lock(mutex_);

@@ -116,8 +116,8 @@ TEST(JitterBuffer, IsNoDeeperAfterAHold) {
 TEST(CardStore, LetsNobodyHearThatTwoClocksDiffer) {
     for (const double pace : {0.9999, 1.0001}) {
         SCOPED_TRACE(pace);
-        CardStore store;
-        constexpr size_t card_samples = engine_rate / 200;
+        CardStore store(usual_rate);
+        constexpr size_t card_samples = usual_rate / 200;
         double phase = 0, card_time = 0;
         int silent = 0, largest_step = 0;
         int16_t last = 0;
@@ -128,7 +128,7 @@ TEST(CardStore, LetsNobodyHearThatTwoClocksDiffer) {
                 for (int16_t& sample : samples) sample = static_cast<int16_t>(10'000 * std::sin(phase += 0.1));
                 store.put(samples);
             }
-            Frame frame;
+            Frame frame(usual_rate);
             store.take(frame);
             if (now < 1000) continue;
             for (const int16_t sample : frame) {

@@ -66,7 +66,7 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
 
         std::vector<int16_t> theirs;
         GstElement* ear = gst_bin_get_by_name(GST_BIN(pipeline), "ear");
-        while (theirs.size() < engine_rate * 3 / 4) {
+        while (theirs.size() < usual_rate * 3 / 4) {
             GstSample* sample = gst_app_sink_try_pull_sample(GST_APP_SINK(ear), 2 * GST_SECOND);
             ASSERT_TRUE(sample) << "nothing arrives there";
             GstMapInfo map;
@@ -77,7 +77,7 @@ TEST_F(OtherEnds, UnderstandAndAreUnderstood) {
             gst_sample_unref(sample);
         }
         gst_object_unref(ear);
-        theirs.erase(theirs.begin(), theirs.begin() + engine_rate / 4);
+        theirs.erase(theirs.begin(), theirs.begin() + usual_rate / 4);
         EXPECT_GT(tone_in(theirs, mic_tone), loud);
 
         ASSERT_EQ(stop_recording(recording.session), done);

@@ -30,7 +30,7 @@ public:
         if (gets_lost) alice_stream_->send_to(nowhere_, nowhere_);
         alice_.speak(said);
         if (gets_lost) connect(*alice_stream_, *bob_stream_);
-        return bob_.hear(now_ += media::beat);
+        return bob_.hear(now_ += media::beat, said.rate());
     }
     uint32_t packets() const { return alice_stream_->counters().sent_packets; }
 
@@ -56,22 +56,22 @@ TEST(Pauses, CostNothingAndSoundLikeTheRoom) {
     Tone speech(1000, 0, 5000);
     std::mt19937 dice(3);
     const auto room = [&] {
-        Frame frame;
+        Frame frame(usual_rate);
         for (int16_t& sample : frame) sample = static_cast<int16_t>(static_cast<int>(dice() % 115) - 57);
         return frame;
     };
 
-    for (int i = 0; i < a_second; ++i) line.beat(speech.next());
+    for (int i = 0; i < a_second; ++i) line.beat(speech.next(usual_rate));
     const uint32_t before = line.packets();
     EXPECT_GE(before, 49u);
-    Frame heard;
+    Frame heard(usual_rate);
     for (int i = 0; i < 4 * a_second; ++i) heard = line.beat(room());
     EXPECT_LT(line.packets() - before, 25u) << "the last breath, and a sign of life each second";
     EXPECT_NEAR(quietness(heard), 60, 6);
 
     int beats = 0;
     while (quietness(heard) > 30 && beats < a_second) {
-        heard = line.beat(speech.next());
+        heard = line.beat(speech.next(usual_rate));
         ++beats;
     }
     EXPECT_LE(beats, 4) << "no word loses its beginning";
@@ -87,7 +87,7 @@ TEST(Losses, AreMadeGoodByThePacketBehind) {
         Line good(params, depth), bad(params, depth);
         Tone speech(1000, 0, 5000);
         for (uint32_t i = 0; i < 200; ++i) {
-            const Frame said = speech.next();
+            const Frame said = speech.next(usual_rate);
             const bool gets_lost = i > 20 && i % 10 < copies;
             ASSERT_EQ(good.beat(said), bad.beat(said, gets_lost)) << i;
         }

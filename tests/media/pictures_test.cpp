@@ -617,7 +617,7 @@ TEST_F(PictureTest, AreRecordedTogetherWithTheSound) {
             heard = read_sound_file(request->file_name);
         }
         ASSERT_TRUE(heard);
-        EXPECT_GT(heard->size(), engine_rate);
+        EXPECT_GT(heard->size(), usual_rate);
         EXPECT_GT(tone_in(*heard, mic_tone), loud);
         set_frame_callbacks(nullptr, nullptr, nullptr);
         VideoCaps film{.session = shows, .capture_file = request->file_name};
@@ -646,7 +646,7 @@ TEST_F(PictureTest, AreRecordedWhateverFormTheyTake) {
     ASSERT_EQ(stop(), done);  // once all is written
     const auto heard = read_sound_file(user.file_name);
     ASSERT_TRUE(heard);
-    EXPECT_GT(heard->size(), engine_rate * 18 / 10);
+    EXPECT_GT(heard->size(), usual_rate * 18 / 10);
 
     VideoCaps film{.capture_file = user.file_name, .capture_rotation = 0};
     ASSERT_EQ(media::start(), done);

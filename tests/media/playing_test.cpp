@@ -22,7 +22,7 @@ protected:
     static void write_tone(const std::string& path, double hertz, int beats) {
         const auto file = WavWriter::create(path, 8000);
         Tone tone(hertz, 0, 8000);
-        for (int i = 0; i < beats; ++i) file->write(tone.next());
+        for (int i = 0; i < beats; ++i) file->write(tone.next(usual_rate), usual_rate);
     }
 };
 
@@ -63,7 +63,7 @@ TEST_F(Playing, NobodyWaitsUntilALongFileIsRead) {
     {
         // An hour that takes seconds to read, though it lies on the disk as a hole.
         const auto head = WavWriter::create(file("hour.wav"), 48000);
-        head->write(Frame{});
+        head->write(Frame(usual_rate), usual_rate);
     }
     constexpr uint32_t hour = 3600 * 48000 * 2, riff = hour + 36;
     std::filesystem::resize_file(file("hour.wav"), hour + 44);

@@ -9,7 +9,7 @@ namespace {
 Equalizer raising(uint16_t frequency, int16_t gain) {
     Equalizer equalizer{.paramsdirection = 2, .mode = 1};
     EqualizerBand& band = equalizer.bands[1];
-    band.samplerate = engine_rate;
+    band.samplerate = usual_rate;
     band.nband = 1;
     band.band_q[0] = 1 << 26;
     band.band_fo[0] = frequency;
@@ -22,11 +22,11 @@ double gain_of(const Equalizer& equalizer, double frequency) {
     ToneControl control;
     control.set(equalizer);
     double before = 0, after = 0;
-    for (size_t time = 0; time < 50 * frame_samples;) {
-        Frame frame;
+    for (size_t time = 0; time < usual_rate;) {
+        Frame frame(usual_rate);
         for (int16_t& sample : frame)
-            sample = static_cast<int16_t>(
-                1000 * std::sin(6.283185307 * frequency * static_cast<double>(time++) / engine_rate));
+            sample = static_cast<int16_t>(1000 *
+                                          std::sin(6.283185307 * frequency * static_cast<double>(time++) / usual_rate));
         for (const int16_t sample : frame) before += sample * sample;
         control.shape(frame);
         for (const int16_t sample : frame) after += sample * sample;

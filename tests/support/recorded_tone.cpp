@@ -16,7 +16,7 @@ double tone_at_the_end(const std::string& recording, double hertz) {
     const size_t samples = (data.size() - header) / 2;
     std::vector<int16_t> end(std::min<size_t>(samples, rate * 3 / 10));
     std::memcpy(end.data(), data.data() + header + 2 * (samples - end.size()), 2 * end.size());
-    return media::tone_in(end, hertz * media::engine_rate / rate);
+    return media::tone_in(end, hertz, rate);
 }
 
 }  // namespace zan::test

@@ -181,6 +181,7 @@ void ClientFrames::show(const Picture& picture) {
 }
 
 void apply(const Settings& settings, Engine& engine) {
+    engine.mixer.wanted_rate = settings.sample_rate;
     engine.mixer.mic_gain = gain_of(settings.mic_volume) * settings.mic_scale;
     engine.mixer.common_gain = gain_of(settings.speaker_volume);
     engine.mixer.speaker_gain = settings.speaker_scale;

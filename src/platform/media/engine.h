@@ -50,6 +50,7 @@ struct Settings {
     ReportTimes reports;
     JitterBuffer::Depth depth;
     VoiceProcessing processing;
+    uint32_t sample_rate = usual_rate;
     EchoCancellerParams echo_canceller{.nearcleansupenergy = 1};
     std::array<Equalizer, 2> equalizers;  // of the microphone and of the loudspeaker
     bool sound_is_off = false;            // until the engine starts anew

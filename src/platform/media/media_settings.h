@@ -72,6 +72,7 @@ struct AudioCaps {
     std::optional<DeviceNumber> microphone{};
     std::optional<DeviceNumber> loudspeaker{};
     std::optional<VoiceProcessing> processing{};
+    std::optional<uint32_t> sample_rate{};  // Hz of all sound: 16000, 24000 or 48000
 };
 
 // set_video_capabilities, set_second_video_capabilities
@@ -161,7 +162,7 @@ enum RecordKind : uint32_t { record_mic = 0, record_call = 3, record_local_video
 struct RecordRequest {
     uint32_t session = 0;  // 0: the microphone
     uint32_t kind = record_mic;
-    uint32_t sample_rate = 0;  // Hz, 0: 16000
+    uint32_t sample_rate = 0;  // Hz, 0: as much as there is
     std::string file_name{};
 };
 

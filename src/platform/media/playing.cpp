@@ -22,16 +22,17 @@ std::unique_ptr<SoundWriter> sound_file(const std::string& path, uint32_t rate) 
 }
 
 // An hour of music takes seconds to read: what else the worker is asked for has its turn in between.
-void read_on(Worker& worker, const std::weak_ptr<Playback>& playback, const std::shared_ptr<SoundReader>& file) {
-    worker.post([&worker, playback, file] {
+void read_on(Worker& worker, const std::weak_ptr<Playback>& playback, const std::shared_ptr<SoundReader>& file,
+             uint32_t rate) {
+    worker.post([&worker, playback, file, rate] {
         using Clock = std::chrono::steady_clock;
         const auto heard = playback.lock();
         if (!heard) return;  // it was stopped
         std::vector<int16_t> samples;
         bool goes_on = true;
         for (const auto end = Clock::now() + beat; goes_on && Clock::now() < end;) goes_on = file->read(samples);
-        if (heard->add(samples) && goes_on)
-            read_on(worker, playback, file);
+        if (heard->add(samples) < an_hour(rate) && goes_on)
+            read_on(worker, playback, file, rate);
         else
             heard->complete();
     });
@@ -45,22 +46,22 @@ Result play_file(PlayRequest* request) {
     if (!access.engine) return not_started;
     if (request->file_name.empty()) return no_file;
     if (::access(request->file_name.c_str(), R_OK) != 0) return no_file;
-    const uint32_t rate = request->clock_rate ? request->clock_rate : telephone_rate;
-    if (rate < 4000 || rate > 192000 || request->volume > 100) return bad_parameter;
+    const uint32_t raw_rate = request->clock_rate ? request->clock_rate : telephone_rate;
+    if (raw_rate < 4000 || raw_rate > 192000 || request->volume > 100) return bad_parameter;
 
     Engine& engine = *access.engine;
     if (engine.next_playback == reserved_handle) ++engine.next_playback;
     request->play_handle = engine.next_playback++;
     const auto playback = std::make_shared<Playback>(request->play_handle, request->loops, request->gain);
     if (request->volume) playback->set_own_gain(gain_of(*request->volume));
-    engine.worker.post(
-        [&worker = engine.worker, playback, path = request->file_name, raw = request->format == raw_pcm, rate] {
-            if (std::shared_ptr<SoundReader> file = raw ? open_raw_file(path, rate) : open_sound_file(path))
-                read_on(worker, playback, file);
-            else
-                playback->complete();
-        });
-    engine.mixer.play(playback);
+    const uint32_t rate = engine.mixer.play(playback);
+    engine.worker.post([&worker = engine.worker, playback, path = request->file_name, raw = request->format == raw_pcm,
+                        raw_rate, rate] {
+        if (std::shared_ptr<SoundReader> file = raw ? open_raw_file(path, raw_rate, rate) : open_sound_file(path, rate))
+            read_on(worker, playback, file, rate);
+        else
+            playback->complete();
+    });
     return done;
 }
 
@@ -82,8 +83,8 @@ Result stop_file(uint32_t play_handle) {
 
 Result start_recording(const RecordRequest& request) {
     if (request.file_name.empty()) return bad_parameter;
-    const uint32_t rate = request.sample_rate ? request.sample_rate : engine_rate;
-    if (rate < 8000 || rate > 48000) return bad_parameter;
+    const uint32_t rate = request.sample_rate;
+    if (rate && (rate < 8000 || rate > 48000)) return bad_parameter;
     Access access;
     if (!access.engine) return not_started;
     Engine& engine = *access.engine;

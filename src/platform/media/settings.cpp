@@ -98,9 +98,13 @@ Result configure(const Config& config) {
 }
 
 Result set_audio_capabilities(const AudioCaps& caps) {
+    const auto& rate = caps.sample_rate;
+    if (rate && *rate != 16000 && *rate != 24000 && *rate != 48000) return bad_parameter;
     Access access;
     if (caps.processing) set_processing(access, *caps.processing);
+    access.settings.sample_rate = rate.value_or(access.settings.sample_rate);
     if (!access.engine) return done;
+    access.engine->mixer.wanted_rate = access.settings.sample_rate;
     if (caps.microphone) access.engine->devices.choose_microphone(*caps.microphone);
     if (caps.loudspeaker) access.engine->devices.choose_loudspeaker(*caps.loudspeaker);
     return done;

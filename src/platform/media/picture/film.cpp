@@ -49,8 +49,7 @@ std::string elements_for(PictureSize size) {
            "bitrate=" +
            bit_rate +
            " ! h264parse name=coded ! queue ! avimux name=both ! filesink name=file "
-           "appsrc name=sound format=time max-bytes=4000000 leaky-type=downstream caps=audio/x-raw,format=S16LE,rate=" +
-           std::to_string(engine_rate) + ",channels=1,layout=interleaved ! queue ! both.";
+           "appsrc name=sound format=time max-bytes=4000000 leaky-type=downstream ! queue ! both.";
 }
 
 }  // namespace
@@ -87,7 +86,8 @@ void Film::add(const Frame& frame) {
         GST_BUFFER_DURATION(buffer) = static_cast<GstClockTime>(duration.count());
         return buffer;
     };
-    file_->put("sound", stamped(gst_buffer_new_memdup(frame.data(), sizeof frame), beat));
+    if (time_ == 0ns) file_->set_caps("sound", caps_of_sound(frame.rate()));
+    file_->put("sound", stamped(gst_buffer_new_memdup(frame.data(), frame.size() * sizeof(int16_t)), beat));
     if (time_ % picture_time == 0ns) {
         GstSample* const newest = newest_->sample();
         GstBuffer* buffer = stamped(gst_buffer_copy(gst_sample_get_buffer(newest)), picture_time);

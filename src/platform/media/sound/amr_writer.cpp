@@ -22,12 +22,10 @@ std::unique_ptr<AmrWriter> AmrWriter::create(const std::string& path) {
 }
 
 AmrWriter::AmrWriter(std::FILE* file)
-    : file_(file, std::fclose),
-      encoder_(Encoder_Interface_init(0), Encoder_Interface_exit),
-      resampler_(engine_rate, amr_rate) {}
+    : file_(file, std::fclose), encoder_(Encoder_Interface_init(0), Encoder_Interface_exit) {}
 
-void AmrWriter::write(std::span<const int16_t> samples) {
-    resampler_.append(samples, waiting_);
+void AmrWriter::write(std::span<const int16_t> samples, uint32_t rate) {
+    resampler_.append(samples, rate, amr_rate, waiting_);
     size_t written = 0;
     bool is_whole = true;
     for (; waiting_.size() - written >= amr_frame; written += amr_frame) {

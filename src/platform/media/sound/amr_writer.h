@@ -13,7 +13,7 @@ class AmrWriter : public SoundWriter {
 public:
     // Nothing when the file can't be written.
     static std::unique_ptr<AmrWriter> create(const std::string& path);
-    void write(std::span<const int16_t> samples) override;
+    void write(std::span<const int16_t> samples, uint32_t rate) override;
 
 private:
     explicit AmrWriter(std::FILE* file);

@@ -82,21 +82,21 @@ Frame CallSound::delayed(const Frame& frame) {
     const size_t beats = held_back;
     if (beats == 0 && waits_for_picture_.empty()) return frame;
     waits_for_picture_.push_back(frame);
-    if (waits_for_picture_.size() <= beats) return {};
+    if (waits_for_picture_.size() <= beats) return Frame(frame.rate());
     while (waits_for_picture_.size() > beats + 1) waits_for_picture_.pop_front();
     const Frame next = waits_for_picture_.front();
     waits_for_picture_.pop_front();
     return next;
 }
 
-Frame CallSound::hear(std::chrono::milliseconds now) {
+Frame CallSound::hear(std::chrono::milliseconds now, uint32_t rate) {
     const std::lock_guard lock(mutex_);
     // The sockets are emptied also while nobody listens: old sound must not come out later.
     stream_->receive(listener_.event_type(), [this](const RtpPacket& packet, ArrivalTime, bool restarted) {
         if (is_receiving_) listener_.put(packet, restarted);
     });
-    if (!is_receiving_) return delayed({});
-    const Frame heard = delayed(listener_.hear(now));
+    if (!is_receiving_) return delayed(Frame(rate));
+    const Frame heard = delayed(listener_.hear(now, rate));
     if (const auto timestamp = listener_.take_played())
         if (const auto age = stream_->age_of(*timestamp, wall_clock())) delay_ = *age + held_back.load() * beat;
     return heard;

@@ -56,7 +56,7 @@ public:
     TalkDetector talk;
     bool needs_microphone() const { return is_sending_; }
     bool reaches_far_end() const { return is_sending_ && stream_->has_far_end(); }
-    Frame hear(std::chrono::milliseconds now);
+    Frame hear(std::chrono::milliseconds now, uint32_t rate);
     void speak(const Frame& frame);
     // In a conference: whose sound is mixed into what this one is told.
     void mix_in(std::span<const uint32_t> sources) { stream_->mix_in(sources); }

@@ -60,16 +60,27 @@ class G722Decoder : public Decoder {
     Concealer concealer_{16000};
 };
 
-constexpr opus_int32 opus_rate = 16000;
+// All of the sound that a telephone plays which takes so many samples a second.
+opus_int32 opus_bandwidth(uint32_t rate) {
+    return rate <= 8000    ? OPUS_BANDWIDTH_NARROWBAND
+           : rate <= 12000 ? OPUS_BANDWIDTH_MEDIUMBAND
+           : rate <= 16000 ? OPUS_BANDWIDTH_WIDEBAND
+           : rate <= 24000 ? OPUS_BANDWIDTH_SUPERWIDEBAND
+                           : OPUS_BANDWIDTH_FULLBAND;
+}
 
 class OpusVoiceEncoder : public Encoder {
 public:
-    explicit OpusVoiceEncoder(const AudioParams& params) {
+    OpusVoiceEncoder(const AudioParams& params, uint32_t rate) {
         int error = 0;
-        state_ = opus_encoder_create(opus_rate, 1, OPUS_APPLICATION_VOIP, &error);
+        state_ = opus_encoder_create(static_cast<opus_int32>(rate), 1, OPUS_APPLICATION_VOIP, &error);
         if (!state_) return;
+        opus_encoder_ctl(state_, OPUS_SET_MAX_BANDWIDTH(opus_bandwidth(params.heard_rate)));
         const auto bits = std::clamp<opus_int32>(static_cast<opus_int32>(params.bit_rate), 0, 510000);
-        opus_encoder_ctl(state_, OPUS_SET_BITRATE(bits ? std::max(bits, 6000) : 32000));
+        // Wide sound at a low rate is only guessed at.
+        const uint32_t width = std::min(rate, params.heard_rate);
+        const opus_int32 usual_bits = width <= 16000 ? 32000 : width <= 24000 ? 48000 : 64000;
+        opus_encoder_ctl(state_, OPUS_SET_BITRATE(bits ? std::max(bits, 6000) : usual_bits));
         opus_encoder_ctl(state_, OPUS_SET_COMPLEXITY(5));
         opus_encoder_ctl(state_, OPUS_SET_VBR(params.constant_bit_rate ? 0 : 1));
         opus_encoder_ctl(state_, OPUS_SET_DTX(params.opus_dtx ? 1 : 0));
@@ -99,14 +110,16 @@ private:
 
 class OpusVoiceDecoder : public Decoder {
 public:
-    OpusVoiceDecoder() {
+    explicit OpusVoiceDecoder(uint32_t rate) : longest_(rate * 120 / 1000) {
         int error = 0;
-        state_ = opus_decoder_create(opus_rate, 1, &error);
+        state_ = opus_decoder_create(static_cast<opus_int32>(rate), 1, &error);
     }
     ~OpusVoiceDecoder() override { opus_decoder_destroy(state_); }
 
 private:
-    void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override { run(payload, longest, 0, out); }
+    void decode(std::span<const uint8_t> payload, std::vector<int16_t>& out) override {
+        run(payload, longest_, 0, out);
+    }
     void conceal(size_t samples, std::span<const uint8_t> behind, std::vector<int16_t>& out) override {
         run(behind, samples, behind.empty() ? 0 : 1, out);
     }
@@ -119,27 +132,30 @@ private:
                         &out[before], static_cast<int>(samples), use_copy);
         out.resize(before + static_cast<size_t>(std::max(count, 0)));
     }
-    static constexpr size_t longest = opus_rate * 120 / 1000;
+    const size_t longest_;
     OpusDecoder* state_ = nullptr;
 };
 
 struct Coder {
     const Codec* codec;
-    std::unique_ptr<Encoder> (*encoder)(const AudioParams&);
-    std::unique_ptr<Decoder> (*decoder)();
+    std::unique_ptr<Encoder> (*encoder)(const AudioParams&, uint32_t rate);
+    std::unique_ptr<Decoder> (*decoder)(uint32_t rate);
 };
 
 template <typename Type>
-std::unique_ptr<Encoder> encoder(const AudioParams& params) {
-    if constexpr (std::is_constructible_v<Type, const AudioParams&>)
-        return std::make_unique<Type>(params);
+std::unique_ptr<Encoder> encoder(const AudioParams& params, uint32_t rate) {
+    if constexpr (std::is_constructible_v<Type, const AudioParams&, uint32_t>)
+        return std::make_unique<Type>(params, rate);
     else
         return std::make_unique<Type>();
 }
 
 template <typename Type>
-std::unique_ptr<Decoder> decoder() {
-    return std::make_unique<Type>();
+std::unique_ptr<Decoder> decoder(uint32_t rate) {
+    if constexpr (std::is_constructible_v<Type, uint32_t>)
+        return std::make_unique<Type>(rate);
+    else
+        return std::make_unique<Type>();
 }
 
 constexpr Coder coders[] = {
@@ -156,14 +172,14 @@ const Coder* coder_of(const Codec* codec) {
 
 }  // namespace
 
-std::unique_ptr<Encoder> make_encoder(const AudioParams& params) {
+std::unique_ptr<Encoder> make_encoder(const AudioParams& params, uint32_t rate) {
     const Coder* coder = coder_of(params.codec);
-    return coder ? coder->encoder(params) : nullptr;
+    return coder ? coder->encoder(params, rate) : nullptr;
 }
 
-std::unique_ptr<Decoder> make_decoder(const Codec& codec) {
+std::unique_ptr<Decoder> make_decoder(const Codec& codec, uint32_t rate) {
     const Coder* coder = coder_of(&codec);
-    return coder ? coder->decoder() : nullptr;
+    return coder ? coder->decoder(rate) : nullptr;
 }
 
 bool has_coder(const Codec& codec) { return coder_of(&codec) != nullptr; }

@@ -28,9 +28,14 @@ public:
     virtual void conceal(size_t samples, std::span<const uint8_t> behind, std::vector<int16_t>& out) = 0;
 };
 
+// What a codec takes and gives where sound has this rate: some know one only.
+constexpr uint32_t coder_rate(const Codec& codec, uint32_t rate) {
+    return codec.sample_rate ? codec.sample_rate : rate;
+}
+
 // Null when the codec has no coder here.
-std::unique_ptr<Encoder> make_encoder(const AudioParams& params);
-std::unique_ptr<Decoder> make_decoder(const Codec& codec);
+std::unique_ptr<Encoder> make_encoder(const AudioParams& params, uint32_t rate);
+std::unique_ptr<Decoder> make_decoder(const Codec& codec, uint32_t rate);
 
 bool has_coder(const Codec& codec);
 std::vector<const Codec*> runnable_codecs();

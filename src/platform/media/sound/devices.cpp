@@ -15,7 +15,6 @@ namespace {
 
 constexpr std::chrono::seconds between_looks{5};
 constexpr char silent_device[] = "Null device";
-constexpr size_t samples_at_once = engine_rate / 2;
 
 // What stands behind "file:" or "tone:".
 std::optional<std::string> after(const std::string& text, std::string_view kind) {
@@ -31,14 +30,10 @@ Devices::Devices(Worker& worker, Tell tell) : worker_(worker), tell_(std::move(t
     if (const auto hertz = after(in_.stand_in, "tone:")) {
         tone_.emplace(std::atof(hertz->c_str()), 0, 5000);
     } else if (const auto path = after(in_.stand_in, "file:")) {
-        auto samples = read_sound_file(*path);
-        if (!samples) LOG_ERROR("ZAN_CALL_AUDIO_IN: no sound in %s", path->c_str());
-        file_ = std::make_shared<Playback>(0, 0, 1.0f);
-        if (samples) file_->add(*samples);
-        file_->complete();
+        read_in_file(*path, rate_);
     }
     if (const auto path = after(out_.stand_in, "file:")) {
-        out_file_ = WavWriter::create(*path, engine_rate);
+        out_file_ = WavWriter::create(*path, 0);
         if (!out_file_) LOG_ERROR("ZAN_CALL_AUDIO_OUT: can't write %s", path->c_str());
     }
     if (in_.stand_in.empty() || out_.stand_in.empty()) {
@@ -53,7 +48,18 @@ Devices::Devices(Worker& worker, Tell tell) : worker_(worker), tell_(std::move(t
 Devices::~Devices() {
     timers::cancel(next_look_);
     plugged_.reset();
-    if (out_file_) out_file_->write(out_samples_);
+    if (out_file_) out_file_->write(out_samples_, out_samples_rate_);
+}
+
+void Devices::read_in_file(const std::string& path, uint32_t rate) {
+    const auto samples = read_sound_file(path, rate);
+    if (!samples) LOG_ERROR("ZAN_CALL_AUDIO_IN: no sound in %s", path.c_str());
+    auto file = std::make_shared<Playback>(0, 0, 1.0f);
+    if (samples) file->add(*samples);
+    file->complete();
+    const std::lock_guard lock(mutex_);
+    in_file_ = std::move(file);
+    in_file_rate_ = rate;
 }
 
 void Devices::list_cards() {
@@ -123,11 +129,14 @@ void Devices::choose(Side& side, DeviceNumber number) {
     worker_.post([this] { adjust(); });
 }
 
-void Devices::use(bool microphone, bool loudspeaker) {
+void Devices::use(bool microphone, bool loudspeaker, uint32_t rate) {
     bool is_new = false, is_broken = false;
     {
         const std::lock_guard lock(mutex_);
-        const bool same = in_.is_wanted == microphone && out_.is_wanted == loudspeaker;
+        const bool same_rate = std::exchange(rate_, rate) == rate;
+        if (const auto path = after(in_.stand_in, "file:"); path && !same_rate)
+            worker_.post([this, path = *path, rate] { read_in_file(path, rate); });
+        const bool same = same_rate && in_.is_wanted == microphone && out_.is_wanted == loudspeaker;
         is_new = !same && !in_.is_wanted && !out_.is_wanted;
         in_.is_wanted = microphone;
         out_.is_wanted = loudspeaker;
@@ -209,7 +218,9 @@ void Devices::adjust() {
         const bool has_failed = running && running->has_failed();
         if (has_failed) side.note_failure();
         side.is_being_mended = false;
-        if (card ? !is_running(*card) : side.running.has_value())
+        const uint32_t rate = rate_;
+        const bool has_other_rate = running && running->rate() != rate;
+        if (has_other_rate || (card ? !is_running(*card) : side.running.has_value()))
             side.failures = 0, side.next_try = {};
         else if (running ? !has_failed : !card || Clock::now() < side.next_try)
             return;
@@ -222,7 +233,7 @@ void Devices::adjust() {
         if (has_failed && side.failures <= 1) tell_(failed);
         if (!card || Clock::now() < side.next_try) return;
         side.opened = Clock::now();
-        auto fresh = open(card->device.get());
+        auto fresh = open(card->device.get(), rate);
         lock.lock();
         running = std::move(fresh);
         if (running) return;
@@ -232,8 +243,8 @@ void Devices::adjust() {
         LOG_ERROR("sound device can't be opened: %s", card->name.c_str());
         tell_(failed);
     };
-    const auto open_microphone = [this](GstDevice* device) {
-        return has_server() ? Microphone::open(device) : nullptr;
+    const auto open_microphone = [this](GstDevice* device, uint32_t rate) {
+        return has_server() ? Microphone::open(device, rate) : nullptr;
     };
     change(in_, microphone_, open_microphone, AudioInputChanged{}, InputDeviceFailed{});
     change(out_, loudspeaker_, Loudspeaker::open, AudioOutputChanged{}, OutputDeviceFailed{});
@@ -241,29 +252,32 @@ void Devices::adjust() {
 
 bool Devices::read(Frame& frame) {
     if (tone_) {
-        frame = tone_->next();
+        frame = tone_->next(frame.rate());
         return true;
     }
-    if (file_) return file_->next(frame);
-    frame = {};
     const std::lock_guard lock(mutex_);
-    if (!microphone_) return false;
+    if (in_file_) return in_file_rate_ == frame.rate() && in_file_->next(frame);
+    if (!microphone_ || microphone_->rate() != frame.rate()) return false;
     microphone_->read(frame);
     return true;
 }
 
 void Devices::write(const Frame& frame) {
     if (out_file_) {
+        if (out_samples_rate_ != frame.rate()) write_out_file();
+        out_samples_rate_ = frame.rate();
         out_samples_.insert(out_samples_.end(), frame.begin(), frame.end());
-        if (out_samples_.size() >= samples_at_once) write_out_file();
+        if (out_samples_.size() >= out_samples_rate_ / 2) write_out_file();
         return;
     }
     const std::lock_guard lock(mutex_);
-    if (loudspeaker_) loudspeaker_->write(frame);
+    if (loudspeaker_ && loudspeaker_->rate() == frame.rate()) loudspeaker_->write(frame);
 }
 
 void Devices::write_out_file() {
-    worker_.post([file = out_file_, samples = std::exchange(out_samples_, {})] { file->write(samples); });
+    worker_.post([file = out_file_, samples = std::exchange(out_samples_, {}), rate = out_samples_rate_] {
+        file->write(samples, rate);
+    });
 }
 
 }  // namespace zan::media

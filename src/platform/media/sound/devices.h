@@ -34,11 +34,11 @@ public:
     void choose_microphone(DeviceNumber number) { choose(in_, number); }
     void choose_loudspeaker(DeviceNumber number) { choose(out_, number); }
 
-    // The beat says what it needs; a microphone that nobody uses stays closed.
-    void use(bool microphone, bool loudspeaker);
+    // The beat says what it needs, and how many samples a second; a microphone that nobody uses stays closed.
+    void use(bool microphone, bool loudspeaker, uint32_t rate);
     // Another program may take the cards meanwhile.
     void let_go(bool on);
-    // False: nothing can be heard here, the frame is silence.
+    // Into a silent frame. False: it stays so, nothing can be heard here.
     bool read(Frame& frame);
     void write(const Frame& frame);
 
@@ -62,6 +62,7 @@ private:
     void mend();
     bool has_server() const;
     void adjust();
+    void read_in_file(const std::string& path, uint32_t rate);
     void choose(Side& side, DeviceNumber number);
     std::vector<Device> names_of(const Side& side) const;
     void log_what_is_missing();
@@ -74,13 +75,16 @@ private:
     mutable std::mutex mutex_;
     Side in_, out_;
     bool lets_go_ = false;
+    uint32_t rate_ = usual_rate;
     std::unique_ptr<Microphone> microphone_;
     std::unique_ptr<Loudspeaker> loudspeaker_;
 
     std::optional<Tone> tone_;
-    std::shared_ptr<Playback> file_;
+    std::shared_ptr<Playback> in_file_;
+    uint32_t in_file_rate_ = usual_rate;
     std::shared_ptr<WavWriter> out_file_;
     std::vector<int16_t> out_samples_;
+    uint32_t out_samples_rate_ = usual_rate;
 
     DeviceNumbers input_numbers_, output_numbers_;  // of the worker, after the beginning
     std::optional<PluggedDevices> plugged_;         // unless something stands in for both sides

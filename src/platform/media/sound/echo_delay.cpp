@@ -6,11 +6,11 @@
 namespace zan::media {
 
 void EchoDelay::note(Loudness& loudness, const Frame& frame) const {
-    constexpr size_t half = frame_samples / 2;
+    const size_t half = frame.size() / 2;
     for (size_t part = 0; part < 2; ++part) {
         float sum = 0;
         for (size_t i = 0; i < half; ++i) sum += static_cast<float>(std::abs(frame[part * half + i]));
-        loudness[(steps_ + part) % kept] = sum / half;
+        loudness[(steps_ + part) % kept] = sum / static_cast<float>(half);
     }
 }
 

@@ -1,4 +1,5 @@
-// The engine's one kind of sound: 16 kHz, one channel, 20 ms at a time.
+// The engine's one kind of sound: one channel, 20 ms at a time, as many samples a second as the user wants. Nobody asks
+// for that rate: it is that of the frame, and whoever gets another one than before begins anew.
 #pragma once
 
 #include <algorithm>
@@ -7,35 +8,69 @@
 #include <cmath>
 #include <cstdint>
 #include <span>
+#include <string>
 
 namespace zan::media {
 
-constexpr uint32_t engine_rate = 16000;
-constexpr size_t frame_samples = 320;
-constexpr size_t longest_sound = size_t{engine_rate} * 3600;  // of a file
+constexpr uint32_t usual_rate = 16000, highest_rate = 48000;
 constexpr std::chrono::milliseconds beat{20};
+constexpr uint32_t beats_a_second = 50;
 
-using Frame = std::array<int16_t, frame_samples>;
+class Frame {
+public:
+    explicit Frame(uint32_t rate) : size_(rate / beats_a_second) { std::fill(begin(), end(), int16_t{0}); }
+    Frame(const Frame& other) : size_(other.size_) { std::copy(other.begin(), other.end(), begin()); }
+    Frame& operator=(const Frame& other) {
+        size_ = other.size_;
+        std::copy(other.begin(), other.end(), begin());
+        return *this;
+    }
+    ~Frame() = default;
+
+    uint32_t rate() const { return size_ * beats_a_second; }
+    size_t size() const { return size_; }
+    int16_t* data() { return samples_.data(); }
+    const int16_t* data() const { return samples_.data(); }
+    int16_t* begin() { return data(); }
+    const int16_t* begin() const { return data(); }
+    int16_t* end() { return data() + size_; }
+    const int16_t* end() const { return data() + size_; }
+    int16_t& operator[](size_t i) { return samples_[i]; }
+    const int16_t& operator[](size_t i) const { return samples_[i]; }
+    bool operator==(const Frame& other) const { return std::ranges::equal(*this, other); }
+
+private:
+    uint32_t size_;
+    std::array<int16_t, highest_rate / beats_a_second> samples_;  // the first of them
+};
+
+// As GStreamer describes it
+inline std::string caps_of_sound(uint32_t rate) {
+    return "audio/x-raw,format=S16LE,channels=1,layout=interleaved,rate=" + std::to_string(rate);
+}
 
 inline int16_t clipped(int32_t sample) { return static_cast<int16_t>(std::clamp(sample, -32768, 32767)); }
 
 // Several voices at once; one of them can be taken out again, so that nobody hears himself.
 class Sum {
 public:
+    explicit Sum(uint32_t rate) : rate_(rate) {}
+
     void add(const Frame& frame) {
-        for (size_t i = 0; i < frame_samples; ++i) samples_[i] += frame[i];
+        for (size_t i = 0; i < frame.size(); ++i) samples_[i] += frame[i];
     }
     void remove(const Frame& frame) {
-        for (size_t i = 0; i < frame_samples; ++i) samples_[i] -= frame[i];
+        for (size_t i = 0; i < frame.size(); ++i) samples_[i] -= frame[i];
     }
     Frame frame() const {
-        Frame out;
-        for (size_t i = 0; i < frame_samples; ++i) out[i] = clipped(samples_[i]);
+        Frame out(rate_);
+        for (size_t i = 0; i < out.size(); ++i) out[i] = clipped(samples_[i]);
         return out;
     }
 
 private:
-    std::array<int32_t, frame_samples> samples_{};
+    uint32_t rate_;
+    std::array<int32_t, highest_rate / beats_a_second> samples_{};
 };
 
 // The sound begins as it was before, and goes on as itself: a cut would click.

@@ -21,12 +21,12 @@ bool Listener::open(const AudioParams& params) {
 
 bool Listener::use(const Codec& codec) {
     if (&codec == codec_) return true;
-    auto decoder = make_decoder(codec);
+    auto decoder = make_decoder(codec, rate_);
     if (!decoder) return false;
     codec_ = &codec;
     decoder_ = std::move(decoder);
-    resampler_.emplace(codec_->sample_rate, engine_rate);
-    packet_samples_ = codec_->sample_rate / 50;
+    decoded_rate_ = coder_rate(codec, rate_);
+    packet_samples_ = decoded_rate_ / beats_a_second;
     return true;
 }
 
@@ -89,8 +89,16 @@ void Listener::forget_sound() {
     pause_time_.reset();
 }
 
-Frame Listener::hear(std::chrono::milliseconds now) {
-    while (ready_.size() < frame_samples) {
+void Listener::change_rate(uint32_t rate) {
+    rate_ = rate;
+    ready_.clear();
+    if (const Codec* codec = std::exchange(codec_, nullptr)) use(*codec);
+}
+
+Frame Listener::hear(std::chrono::milliseconds now, uint32_t rate) {
+    if (rate != rate_) change_rate(rate);
+    Frame frame(rate);
+    while (ready_.size() < frame.size()) {
         const JitterBuffer::Turn turn = buffer_.take(now);
         // Speech that breaks off sounds worse than speech that fades: what comes late is bridged for a moment.
         if (turn.kind == JitterBuffer::Turn::nothing && (bridged_ >= longest_bridge || pause_time_)) break;
@@ -101,26 +109,25 @@ Frame Listener::hear(std::chrono::milliseconds now) {
             std::vector<int16_t> left_out;
             if (!turn.left_out.empty()) decoder_->decode(turn.left_out, left_out);
             decoder_->decode(turn.payload, decoded_);
-            flow_over(std::span(left_out).first(std::min<size_t>(left_out.size(), codec_->sample_rate / 200)),
-                      decoded_);
+            flow_over(std::span(left_out).first(std::min<size_t>(left_out.size(), decoded_rate_ / 200)), decoded_);
             played_ = turn.timestamp;
             if (pause_time_ && static_cast<int32_t>(turn.timestamp - *pause_time_) > 0) pause_time_.reset();
             if (!decoded_.empty()) {
                 packet_samples_ = decoded_.size();
-                buffer_.set_packet_time(std::chrono::milliseconds(decoded_.size() * 1000 / codec_->sample_rate));
+                buffer_.set_packet_time(std::chrono::milliseconds(decoded_.size() * 1000 / decoded_rate_));
             }
         } else {
             decoder_->conceal(packet_samples_, turn.after_lost, decoded_);
         }
-        resampler_->append(decoded_, ready_);
+        resampler_.append(decoded_, decoded_rate_, rate, ready_);
     }
-    const size_t count = std::min(ready_.size(), frame_samples);
-    Frame frame = pause_time_ && count < frame_samples ? room_.next() : Frame{};
+    const size_t count = std::min(ready_.size(), frame.size());
+    if (pause_time_ && count < frame.size()) frame = room_.next(rate);
     std::copy_n(ready_.begin(), count, frame.begin());
     ready_.erase(ready_.begin(), ready_.begin() + static_cast<ptrdiff_t>(count));
     if (tone_ && tone_beats_ > 0) {
         --tone_beats_;
-        return tone_->next();
+        return tone_->next(rate);
     }
     return frame;
 }

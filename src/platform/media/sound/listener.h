@@ -25,7 +25,7 @@ public:
     }
 
     void put(const RtpPacket& packet, bool restarted);
-    Frame hear(std::chrono::milliseconds now);
+    Frame hear(std::chrono::milliseconds now, uint32_t rate);
     void forget_sound();
 
     // Of the newest packet that was played since the last call
@@ -41,15 +41,18 @@ private:
     void put_pause(const RtpPacket& packet);
     const Codec* codec_of(uint8_t payload_type) const;
     bool use(const Codec& codec);
+    void change_rate(uint32_t rate);
 
     AudioParams params_;
     JitterBuffer buffer_;
     const Codec* codec_ = nullptr;
     std::unique_ptr<Decoder> decoder_;
-    std::optional<Resampler> resampler_;
+    uint32_t rate_ = usual_rate;  // of what is heard
+    uint32_t decoded_rate_ = 0;
+    Resampler resampler_;
     size_t packet_samples_ = 0;
     std::vector<int16_t> decoded_;
-    std::vector<int16_t> ready_;  // at the engine's rate
+    std::vector<int16_t> ready_;  // at the rate of what is heard
 
     std::optional<uint32_t> played_;
     uint32_t bridged_ = 2;  // packets made up since the last real one

@@ -14,7 +14,6 @@ namespace {
 
 // After a longer stall the beat starts afresh: nobody wants to hear the missed time in one go.
 constexpr nanoseconds longest_to_catch_up = 500ms;
-constexpr uint32_t beats_a_second = 50;
 
 nanoseconds steady_now() {
     timespec now;
@@ -57,9 +56,9 @@ Frame told_to(const Voice& one, const Frame& mic, const Sum& conference, std::sp
     const Passage& passage = one.passage;
     if (!passage.is_mixed) one.call.mix_in({});
     // Nor is it recorded: the user may be talking to somebody else.
-    if (!passage.is_open || !one.call.reaches_far_end()) return {};
+    if (!passage.is_open || !one.call.reaches_far_end()) return Frame(mic.rate());
     if (one.call.far_loop) return one.heard;
-    if (!passage.is_mixed) return passage.hears_user ? mic : Frame{};
+    if (!passage.is_mixed) return passage.hears_user ? mic : Frame(mic.rate());
     Sum sound = conference;
     if (passage.hears_user) sound.add(mic);
     return told_in_conference(one, sound, voices);
@@ -82,12 +81,16 @@ void Mixer::end_by_itself() {
 }
 
 template <class Change>
-void Mixer::change(Change apply) {
+uint32_t Mixer::change(Change apply) {
+    uint32_t rate = 0;
     {
         const std::lock_guard lock(mutex_);
+        if (parts_.is_empty()) rate_ = wanted_rate;
+        rate = rate_;
         apply(parts_);
     }
     wake_.notify_one();
+    return rate;
 }
 
 void Mixer::add(std::shared_ptr<CallSound> call) {
@@ -100,8 +103,8 @@ void Mixer::remove(const CallSound& call) {
     change([&](Parts& parts) { std::erase_if(parts.calls, [&](const auto& one) { return one.get() == &call; }); });
 }
 
-void Mixer::play(std::shared_ptr<Playback> playback) {
-    change([&](Parts& parts) { parts.playbacks.push_back(std::move(playback)); });
+uint32_t Mixer::play(std::shared_ptr<Playback> playback) {
+    return change([&](Parts& parts) { parts.playbacks.push_back(std::move(playback)); });
 }
 
 bool Mixer::end_playback(uint32_t handle) {
@@ -152,6 +155,7 @@ void Mixer::run() {
     come_first();
     nanoseconds next = steady_now();
     Parts parts;
+    uint32_t rate = usual_rate;
     for (uint32_t beats = 0;; ++beats) {
         {
             std::unique_lock lock(mutex_);
@@ -160,18 +164,19 @@ void Mixer::run() {
                 parts = {};
                 mic_level = speaker_level = 0;
                 lock.unlock();
-                devices_.use(false, false);
+                devices_.use(false, false, rate);
                 lock.lock();
                 wake_.wait(lock, has_work);
                 next = steady_now();
             }
             if (ends_) return;
             parts = parts_;
+            rate = rate_;
         }
         devices_.use(parts.previews || !parts.recordings.empty() ||
                          std::ranges::any_of(parts.calls, [](const auto& call) { return call->needs_microphone(); }),
-                     true);
-        mix(parts, std::chrono::duration_cast<std::chrono::milliseconds>(next));
+                     true, rate);
+        mix(parts, rate, std::chrono::duration_cast<std::chrono::milliseconds>(next));
         if (beats % beats_a_second == 0) once_a_second(parts);
 
         next += beat;
@@ -181,21 +186,21 @@ void Mixer::run() {
     }
 }
 
-void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
-    Frame mic;
+void Mixer::mix(const Parts& parts, uint32_t rate, std::chrono::milliseconds now) {
+    Frame mic(rate);
     if (devices_.read(mic)) {
         scale(mic, mic_gain);
         cleaner_.clean(mic);
         mic_tone.shape(mic);
     }
     mic_level = loudness(mic);
-    if (mic_muted) mic = {};
+    if (mic_muted) mic = Frame(rate);
 
     static thread_local std::vector<Voice> voices;
     voices.clear();
-    Sum conference, speaker;
+    Sum conference(rate), speaker(rate);
     for (const auto& call : parts.calls) {
-        const Frame heard = call->hear(now);
+        const Frame heard = call->hear(now, rate);
         const Voice& voice = voices.emplace_back(*call, call->passage, heard, passed_on(*call, heard));
         if (voice.passage.is_mixed && call->talk.hear(heard))
             tell_(AttenderStatus{call->session(), uint32_t{call->talk.talks()}});
@@ -210,7 +215,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
         if (call.near_loop) speaker.add(told);
         for (const auto& recording : parts.recordings) {
             if (recording->session() != call.session()) continue;
-            Sum both;
+            Sum both(rate);
             both.add(told);
             both.add(voice.heard);
             recording->add(both.frame());
@@ -220,9 +225,9 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
         if (recording->session() == 0) recording->add(mic);
 
     if (parts.previews) speaker.add(mic);
-    Sum own;  // what has a gain of its own
+    Sum own(rate);  // what has a gain of its own
     for (const auto& playback : parts.playbacks) {
-        Frame sound;
+        Frame sound(rate);
         if (playback->next(sound)) {
             (playback->has_own_gain() ? own : speaker).add(sound);
         } else if (end_playback(playback->handle())) {
@@ -232,7 +237,7 @@ void Mixer::mix(const Parts& parts, std::chrono::milliseconds now) {
     Frame out = speaker.frame();
     scale(out, common_gain);
     own.add(out);
-    out = speaker_muted ? Frame{} : own.frame();
+    out = speaker_muted ? Frame(rate) : own.frame();
     speaker_tone.shape(out);
     scale(out, speaker_gain);
     speaker_level = loudness(out);

@@ -29,7 +29,7 @@ public:
 
     void add(std::shared_ptr<CallSound> call);
     void remove(const CallSound& call);
-    void play(std::shared_ptr<Playback> playback);
+    uint32_t play(std::shared_ptr<Playback> playback);  // answers the rate of the sound that it takes
     bool end_playback(uint32_t handle);
     bool set_gain_of_playback(uint32_t handle, float gain);
     void record(std::shared_ptr<Recording> recording);
@@ -40,6 +40,9 @@ public:
 
     VoiceCleaner& voice_cleaner() { return cleaner_; }
     void set_reports(const ReportTimes& times);
+
+    // Samples a second, from the next time that something is heard after silence: who talks just now hears no break.
+    std::atomic<uint32_t> wanted_rate{usual_rate};
 
     // Gains and switches of the devices, whatever the call
     std::atomic<float> mic_gain{1}, speaker_gain{1};
@@ -58,10 +61,10 @@ private:
     };
 
     void run();
-    void mix(const Parts& parts, std::chrono::milliseconds now);
+    void mix(const Parts& parts, uint32_t rate, std::chrono::milliseconds now);
     void once_a_second(const Parts& parts);
     template <class Change>
-    void change(Change apply);
+    uint32_t change(Change apply);
 
     Devices& devices_;
     const Tell tell_;
@@ -70,6 +73,7 @@ private:
     std::mutex mutex_;
     std::condition_variable wake_;
     Parts parts_;
+    uint32_t rate_ = usual_rate;
     ReportTimes reports_;
     bool ends_ = false;
     std::thread thread_;

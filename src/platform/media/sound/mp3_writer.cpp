@@ -8,21 +8,21 @@ namespace zan::media {
 std::unique_ptr<Mp3Writer> Mp3Writer::create(const std::string& path) {
     if (!begin_private_file(path)) return nullptr;
     auto writer = std::make_unique<Mp3Writer>();
-    writer->file_ =
-        Pipeline::make("appsrc name=in format=time caps=audio/x-raw,format=S16LE,rate=" + std::to_string(engine_rate) +
-                           ",channels=1,layout=interleaved ! lamemp3enc target=bitrate bitrate=64 cbr=true ! filesink "
-                           "name=file buffer-mode=unbuffered",
-                       {});
+    writer->file_ = Pipeline::make(
+        "appsrc name=in format=time ! lamemp3enc target=bitrate bitrate=64 cbr=true ! filesink name=file "
+        "buffer-mode=unbuffered",
+        {});
     if (!writer->file_) return nullptr;
     writer->file_->set("file", "location", path.c_str());
     return writer->file_->start() ? std::move(writer) : nullptr;
 }
 
-void Mp3Writer::write(std::span<const int16_t> samples) {
+void Mp3Writer::write(std::span<const int16_t> samples, uint32_t rate) {
     if (samples.empty()) return;
+    if (time_.count() == 0) file_->set_caps("in", caps_of_sound(rate));
     GstBuffer* buffer = gst_buffer_new_memdup(samples.data(), samples.size_bytes());
     GST_BUFFER_PTS(buffer) = static_cast<GstClockTime>(time_.count());
-    time_ += std::chrono::nanoseconds(std::chrono::seconds(1)) * samples.size() / engine_rate;
+    time_ += std::chrono::nanoseconds(std::chrono::seconds(1)) * samples.size() / rate;
     file_->put("in", buffer);
     note(!file_->has_failed());
 }

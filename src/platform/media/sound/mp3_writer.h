@@ -15,7 +15,7 @@ public:
     // Nothing when the file can't be written, or nobody here can make an MP3.
     static std::unique_ptr<Mp3Writer> create(const std::string& path);
     ~Mp3Writer() override;  // waits until the end is written
-    void write(std::span<const int16_t> samples) override;
+    void write(std::span<const int16_t> samples, uint32_t rate) override;
 
 private:
     std::unique_ptr<Pipeline> file_;

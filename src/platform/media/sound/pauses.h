@@ -12,7 +12,7 @@ inline uint8_t quietness(const Frame& frame) {
     double power = 0;
     for (const int16_t sample : frame) power += static_cast<double>(sample) * sample;
     if (power == 0) return 127;
-    const double decibels = 10 * std::log10(power / frame_samples / (32768.0 * 32768.0));
+    const double decibels = 10 * std::log10(power / static_cast<double>(frame.size()) / (32768.0 * 32768.0));
     return static_cast<uint8_t>(std::clamp(-decibels, 0.0, 127.0));
 }
 
@@ -38,8 +38,8 @@ class RoomSound {
 public:
     void set(uint8_t quietness) { amplitude_ = 32768 * std::pow(10, -(quietness & 0x7F) / 20.0) * std::sqrt(3.0); }
 
-    Frame next() {
-        Frame frame;
+    Frame next(uint32_t rate) {
+        Frame frame(rate);
         std::uniform_real_distribution<double> sample(-amplitude_, amplitude_);
         for (int16_t& value : frame) value = clipped(static_cast<int32_t>(sample(dice_)));
         return frame;

@@ -16,11 +16,12 @@ public:
 
     uint32_t handle() const { return handle_; }
 
-    // It is heard while the rest of its file is still read. False: it is long enough.
-    bool add(std::span<const int16_t> samples) {
+    // It is heard while the rest of its file is still read, at the rate of the frames that are asked for. Answers how
+    // much there is by now.
+    size_t add(std::span<const int16_t> samples) {
         const std::lock_guard lock(mutex_);
         samples_.insert(samples_.end(), samples.begin(), samples.end());
-        return samples_.size() < longest_sound;
+        return samples_.size();
     }
     void complete() {
         const std::lock_guard lock(mutex_);
@@ -39,9 +40,9 @@ public:
 
     // False: it has ended.
     bool next(Frame& frame) {
-        frame = {};
+        std::ranges::fill(frame, int16_t{0});
         const std::lock_guard lock(mutex_);
-        for (size_t filled = 0; filled < frame_samples;) {
+        for (size_t filled = 0; filled < frame.size();) {
             if (position_ == samples_.size()) {
                 if (!is_complete_) break;
                 if (samples_.empty() || (loops_ != 0 && ++played_ >= loops_)) {
@@ -50,9 +51,8 @@ public:
                 }
                 position_ = 0;
             }
-            const size_t count = std::min(frame_samples - filled, samples_.size() - position_);
-            std::copy_n(samples_.begin() + static_cast<ptrdiff_t>(position_), count,
-                        frame.begin() + static_cast<ptrdiff_t>(filled));
+            const size_t count = std::min(frame.size() - filled, samples_.size() - position_);
+            std::copy_n(samples_.begin() + static_cast<ptrdiff_t>(position_), count, frame.begin() + filled);
             filled += count;
             position_ += count;
         }

@@ -37,7 +37,8 @@ public:
         const std::lock_guard lock(mutex_);
         if (has_ended_) return;
         samples_.insert(samples_.end(), frame.begin(), frame.end());
-        if (samples_.size() >= samples_at_once) write();
+        rate_ = frame.rate();
+        if (samples_.size() >= rate_ / 2) write();
     }
 
     // What is said up to now gets into the file before anything else that the worker is asked for.
@@ -51,16 +52,16 @@ public:
     }
 
 private:
-    static constexpr size_t samples_at_once = engine_rate / 2;
-
     void write() {
-        worker_.post([file = file_, samples = std::exchange(samples_, {})] { file->write(samples); });
+        worker_.post(
+            [file = file_, samples = std::exchange(samples_, {}), rate = rate_] { file->write(samples, rate); });
     }
 
     std::shared_ptr<SoundWriter> file_;
     Worker& worker_;
     std::mutex mutex_;
     std::vector<int16_t> samples_;
+    uint32_t rate_ = usual_rate;  // theirs
     bool has_ended_ = false;
 };
 

@@ -15,7 +15,6 @@ namespace {
 
 // So much goes to a card, or comes from it, at a time.
 constexpr int64_t card_time_us = 5000;
-constexpr size_t card_samples = engine_rate * card_time_us / 1'000'000;
 
 // Cards hold a fifth of a second by themselves, far too much for a conversation; and they are to play what comes as
 // soon as they can, not at a time of their own.
@@ -41,9 +40,9 @@ void set_urgency(GstMessage* message) {
 
 }  // namespace
 
-bool CardPipeline::make(GstElement* device, const char* inside, bool device_first) {
+bool CardPipeline::make(GstElement* device, const std::string& inside, bool device_first) {
     GError* error = nullptr;
-    GstElement* rest = gst_parse_bin_from_description(inside, TRUE, &error);
+    GstElement* rest = gst_parse_bin_from_description(inside.c_str(), TRUE, &error);
     if (!device || !rest) {
         LOG_ERROR("sound device can't be used: %s", error ? error->message : "no element");
         g_clear_error(&error);
@@ -78,12 +77,11 @@ void CardPipeline::stop() {
     gst_object_unref(std::exchange(pipeline_, nullptr));
 }
 
-std::unique_ptr<Microphone> Microphone::open(GstDevice* device) {
-    auto microphone = std::make_unique<Microphone>();
+std::unique_ptr<Microphone> Microphone::open(GstDevice* device, uint32_t rate) {
+    auto microphone = std::make_unique<Microphone>(rate);
     if (!microphone->make(gst_device_create_element(device, nullptr),
-                          "audioconvert ! audioresample ! "
-                          "audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
-                          "appsink name=out sync=false max-buffers=50 drop=true",
+                          "audioconvert ! audioresample ! " + caps_of_sound(rate) +
+                              " ! appsink name=out sync=false max-buffers=50 drop=true",
                           true))
         return nullptr;
     GstElement* out = gst_bin_get_by_name(GST_BIN(microphone->pipeline_), "out");
@@ -108,12 +106,11 @@ void Microphone::take(GstSample* sample) {
     gst_buffer_unmap(buffer, &map);
 }
 
-std::unique_ptr<Loudspeaker> Loudspeaker::open(GstDevice* device) {
-    auto loudspeaker = std::make_unique<Loudspeaker>();
+std::unique_ptr<Loudspeaker> Loudspeaker::open(GstDevice* device, uint32_t rate) {
+    auto loudspeaker = std::make_unique<Loudspeaker>(rate);
     if (!loudspeaker->make(gst_device_create_element(device, nullptr),
-                           "appsrc name=in is-live=true do-timestamp=true format=time max-buffers=1 "
-                           "caps=audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
-                           "audioconvert ! audioresample",
+                           "appsrc name=in is-live=true do-timestamp=true format=time max-buffers=1 caps=" +
+                               caps_of_sound(rate) + " ! audioconvert ! audioresample",
                            false))
         return nullptr;
     GstElement* in = gst_bin_get_by_name(GST_BIN(loudspeaker->pipeline_), "in");
@@ -140,9 +137,10 @@ bool Loudspeaker::has_server(GstDevice* device) {
 
 // The card asks whenever it has room, and always gets something: so it never falls behind.
 void Loudspeaker::feed(GstAppSrc* card) {
-    std::array<int16_t, card_samples> samples;
+    std::array<int16_t, highest_rate * card_time_us / 1'000'000> most;
+    const std::span samples = std::span(most).first(rate() * card_time_us / 1'000'000);
     store_.take(samples);
-    GstBuffer* buffer = gst_buffer_new_memdup(samples.data(), sizeof samples);
+    GstBuffer* buffer = gst_buffer_new_memdup(samples.data(), samples.size_bytes());
     GST_BUFFER_DURATION(buffer) = card_time_us * GST_USECOND;
     gst_app_src_push_buffer(card, buffer);
 }

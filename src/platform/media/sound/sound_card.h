@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <memory>
+#include <string>
 
 #include "platform/media/sound/card_store.h"
 
@@ -23,7 +24,7 @@ public:
 
 protected:
     // `inside` stands between the device and the application, in the direction of the sound.
-    bool make(GstElement* device, const char* inside, bool device_first);
+    bool make(GstElement* device, const std::string& inside, bool device_first);
     bool run();
     // Its threads are gone afterwards, and with them all use of what they use.
     void stop();
@@ -34,9 +35,11 @@ protected:
 
 class Microphone : public CardPipeline {
 public:
-    static std::unique_ptr<Microphone> open(GstDevice* device);
+    static std::unique_ptr<Microphone> open(GstDevice* device, uint32_t rate);
+    explicit Microphone(uint32_t rate) : store_(rate) {}
     ~Microphone() { stop(); }
     void read(Frame& frame) { store_.take(frame); }
+    uint32_t rate() const { return store_.rate(); }
 
 private:
     void take(GstSample* sample);
@@ -46,11 +49,13 @@ private:
 
 class Loudspeaker : public CardPipeline {
 public:
-    static std::unique_ptr<Loudspeaker> open(GstDevice* device);
+    static std::unique_ptr<Loudspeaker> open(GstDevice* device, uint32_t rate);
+    explicit Loudspeaker(uint32_t rate) : store_(rate) {}
     // False: the sound server that it belongs to is gone.
     static bool has_server(GstDevice* device);
     ~Loudspeaker() { stop(); }
     void write(const Frame& frame) { store_.put(frame); }
+    uint32_t rate() const { return store_.rate(); }
 
 private:
     void feed(GstAppSrc* card);

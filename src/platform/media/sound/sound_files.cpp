@@ -10,7 +10,6 @@
 
 #include "common/log.h"
 #include "common/private_file.h"
-#include "platform/media/sound/frame.h"
 
 namespace zan::media {
 
@@ -84,29 +83,29 @@ private:
 
 class RawFile : public SoundReader {
 public:
-    RawFile(std::FILE* file, uint32_t sample_rate) : file_(file, std::fclose), resampler_(sample_rate, engine_rate) {}
+    RawFile(std::FILE* file, uint32_t sample_rate, uint32_t rate)
+        : file_(file, std::fclose), sample_rate_(sample_rate), rate_(rate) {}
 
     bool read(std::vector<int16_t>& samples) override {
         std::array<int16_t, 8000> part;
         const size_t count = std::fread(part.data(), 2, part.size(), file_.get());
-        resampler_.append(std::span(part).first(count), samples);
+        resampler_.append(std::span(part).first(count), sample_rate_, rate_, samples);
         return count > 0;
     }
 
 private:
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file_;
+    const uint32_t sample_rate_, rate_;
     Resampler resampler_;
 };
 
 }  // namespace
 
-std::unique_ptr<SoundReader> open_sound_file(const std::string& path) {
+std::unique_ptr<SoundReader> open_sound_file(const std::string& path, uint32_t rate) {
     GError* error = nullptr;
-    GstElement* pipeline = gst_parse_launch(
-        "filesrc name=file ! decodebin ! audioconvert ! audioresample ! "
-        "audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved ! "
-        "appsink name=out sync=false max-buffers=100",
-        &error);
+    const std::string elements = "filesrc name=file ! decodebin ! audioconvert ! audioresample ! " +
+                                 caps_of_sound(rate) + " ! appsink name=out sync=false max-buffers=100";
+    GstElement* pipeline = gst_parse_launch(elements.c_str(), &error);
     if (!error) return std::make_unique<DecodedFile>(path, pipeline);
     LOG_ERROR("sound files can't be read: %s", error->message);
     g_clear_error(&error);
@@ -114,17 +113,17 @@ std::unique_ptr<SoundReader> open_sound_file(const std::string& path) {
     return nullptr;
 }
 
-std::unique_ptr<SoundReader> open_raw_file(const std::string& path, uint32_t sample_rate) {
+std::unique_ptr<SoundReader> open_raw_file(const std::string& path, uint32_t sample_rate, uint32_t rate) {
     std::FILE* file = std::fopen(path.c_str(), "rbe");
-    if (file) return std::make_unique<RawFile>(file, sample_rate);
+    if (file) return std::make_unique<RawFile>(file, sample_rate, rate);
     LOG_WARNING("sound file %s can't be opened", path.c_str());
     return nullptr;
 }
 
-std::optional<std::vector<int16_t>> read_sound_file(const std::string& path) {
-    const auto file = open_sound_file(path);
+std::optional<std::vector<int16_t>> read_sound_file(const std::string& path, uint32_t rate) {
+    const auto file = open_sound_file(path, rate);
     std::vector<int16_t> samples;
-    while (file && samples.size() < longest_sound && file->read(samples)) {
+    while (file && samples.size() < an_hour(rate) && file->read(samples)) {
     }
     if (samples.empty()) return std::nullopt;
     return samples;
@@ -164,11 +163,13 @@ bool WavWriter::write_head() {
            std::fseek(file_.get(), 0, SEEK_END) == 0 && std::fflush(file_.get()) == 0;
 }
 
-void WavWriter::write(std::span<const int16_t> samples) {
+void WavWriter::write(std::span<const int16_t> samples, uint32_t rate) {
+    if (samples.empty()) return;
+    if (std::exchange(follows_sound_, false)) sample_rate_ = rate;
     resampled_.clear();
-    resampler_.append(samples, resampled_);
+    resampler_.append(samples, rate, sample_rate_, resampled_);
     constexpr uint32_t largest_file = 0xffff0000;
-    if (resampled_.empty() || data_bytes_ > largest_file - resampled_.size() * 2) return;
+    if (data_bytes_ > largest_file - resampled_.size() * 2) return;
     const size_t written = std::fwrite(resampled_.data(), 2, resampled_.size(), file_.get());
     data_bytes_ += static_cast<uint32_t>(written * 2);
     note(write_head() && written == resampled_.size());

@@ -18,7 +18,7 @@ constexpr size_t largest_payload = 1275;
 }  // namespace
 
 bool Talker::open(const AudioParams& params) {
-    auto encoder = make_encoder(params);
+    auto encoder = make_encoder(params, rate_);
     if (!encoder) return false;
     params_ = params;
     if (params_.packet_time < 10 || params_.packet_time > 60 || params_.packet_time % 10) params_.packet_time = 20;
@@ -26,13 +26,14 @@ bool Talker::open(const AudioParams& params) {
     if (params_.codec == &codec_named("OPUS") && (params_.packet_time == 30 || params_.packet_time == 50))
         params_.packet_time = 20;
     encoder_ = std::move(encoder);
-    resampler_.emplace(engine_rate, params.codec->sample_rate);
+    coded_rate_ = coder_rate(*params.codec, rate_);
     waiting_.clear();
     return true;
 }
 
 void Talker::speak(const Frame& frame, RtpStream& stream) {
     if (!encoder_) return;
+    if (std::exchange(rate_, frame.rate()) != frame.rate() && !open(params_)) return;
     if (digits_.empty()) {
         const bool is_pause = params_.pause_payload_type && pauses_.hear(frame);
         return is_pause ? send_room(frame, stream) : send_packets(frame, stream);
@@ -43,14 +44,14 @@ void Talker::speak(const Frame& frame, RtpStream& stream) {
     if (beat_number < digit_beats) {
         if (digit.as_event) return send_event(stream);
         if (!tone_) tone_ = digit_tone(digit.digit);
-        return send_packets(tone_->next(), stream);
+        return send_packets(tone_->next(rate_), stream);
     }
     if (beat_number + 1 == digit_beats + pause_beats) {
         digits_.pop_front();
         beats_of_digit_ = 0;
         tone_.reset();
     }
-    send_packets(digit.as_event ? frame : Frame{}, stream);
+    send_packets(digit.as_event ? frame : Frame(rate_), stream);
 }
 
 void Talker::pause() {
@@ -95,8 +96,8 @@ void Talker::send_packet(std::span<const uint8_t> payload, RtpStream& stream) {
 
 void Talker::send_packets(const Frame& frame, RtpStream& stream) {
     beats_of_pause_ = 0;
-    resampler_->append(frame, waiting_);
-    const size_t samples = params_.codec->sample_rate / 1000 * params_.packet_time;
+    resampler_.append(frame, rate_, coded_rate_, waiting_);
+    const size_t samples = coded_rate_ / 1000 * params_.packet_time;
     size_t taken = 0;
     for (; waiting_.size() - taken >= samples; taken += samples) {
         std::array<uint8_t, largest_payload> payload;

@@ -44,8 +44,10 @@ private:
 
     AudioParams params_;
     std::unique_ptr<Encoder> encoder_;
-    std::optional<Resampler> resampler_;
-    std::vector<int16_t> waiting_;  // samples at the codec's rate
+    uint32_t rate_ = usual_rate;  // of what is said
+    uint32_t coded_rate_ = 0;
+    Resampler resampler_;
+    std::vector<int16_t> waiting_;  // samples for the codec
     uint32_t timestamp_ = 0;
     bool begins_ = true;  // the next packet is the first after a pause
     PauseDetector pauses_;

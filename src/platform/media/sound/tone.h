@@ -13,20 +13,20 @@ public:
     // Two frequencies at once; 0: only one.
     Tone(double first, double second, double amplitude) : first_(first), second_(second), amplitude_(amplitude) {}
 
-    Frame next() {
-        Frame frame;
+    Frame next(uint32_t rate) {
+        Frame frame(rate);
         for (int16_t& sample : frame) {
-            double value = std::sin(phase(first_));
-            if (second_ > 0) value = (value + std::sin(phase(second_))) / 2;
+            double value = std::sin(phase(first_, rate));
+            if (second_ > 0) value = (value + std::sin(phase(second_, rate))) / 2;
             sample = static_cast<int16_t>(value * amplitude_);
             ++position_;
         }
-        position_ %= engine_rate;  // whole hertz repeat every second
+        position_ %= rate;  // whole hertz repeat every second
         return frame;
     }
 
 private:
-    double phase(double frequency) const { return 2 * M_PI * frequency * position_ / engine_rate; }
+    double phase(double frequency, uint32_t rate) const { return 2 * M_PI * frequency * position_ / rate; }
 
     double first_, second_, amplitude_;
     uint32_t position_ = 0;

@@ -11,7 +11,7 @@ namespace zan::media {
 
 class ToneControl {
 public:
-    void set(const Equalizer& equalizer);  // of its bands those for the engine's rate
+    void set(const Equalizer& equalizer);
     void shape(Frame& frame);
 
 private:
@@ -20,9 +20,12 @@ private:
         double b0, b1, b2, a1, a2;
         double before1 = 0, before2 = 0;
     };
-    static Band band(double frequency, double gain, double quality);
+    static Band band(double frequency, double gain, double quality, uint32_t rate);
+    void make_bands();
 
     std::mutex mutex_;
+    Equalizer equalizer_;
+    uint32_t rate_ = usual_rate;
     std::vector<Band> bands_;  // none: the sound stays as it is
 };
 

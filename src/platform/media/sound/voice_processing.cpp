@@ -5,10 +5,9 @@
 #include <webrtc/modules/audio_processing/include/audio_processing.h>
 #pragma GCC visibility pop
 
-#include <webrtc/modules/interface/module_common_types.h>
-
 #include <algorithm>
-#include <cstring>
+#include <array>
+#include <cmath>
 #include <utility>
 
 #include "common/log.h"
@@ -17,14 +16,29 @@ namespace zan::media {
 
 namespace {
 
-constexpr size_t half = frame_samples / 2;  // it works in steps of 10 ms
+// The library works in steps of 10 ms.
+class Step {
+public:
+    explicit Step(const Frame& frame) : length_(frame.size() / 2), form_(static_cast<int>(frame.rate()), 1) {}
 
-void take_part(const Frame& frame, size_t from, webrtc::AudioFrame& part) {
-    part.num_channels_ = 1;
-    part.sample_rate_hz_ = engine_rate;
-    part.samples_per_channel_ = half;
-    std::memcpy(part.data_, &frame[from], half * sizeof(int16_t));
-}
+    size_t length() const { return length_; }
+    const webrtc::StreamConfig& form() const { return form_; }
+    float* const* channels() const { return &channel_; }
+
+    void take(const int16_t* sound) {
+        for (size_t i = 0; i < length_; ++i) samples_[i] = static_cast<float>(sound[i]) / full;
+    }
+    void give(int16_t* sound) const {
+        for (size_t i = 0; i < length_; ++i) sound[i] = clipped(static_cast<int32_t>(std::lrint(samples_[i] * full)));
+    }
+
+private:
+    static constexpr float full = 32768;
+    size_t length_;
+    webrtc::StreamConfig form_;
+    std::array<float, highest_rate / 100> samples_;
+    float* channel_ = samples_.data();
+};
 
 }  // namespace
 
@@ -81,10 +95,11 @@ void VoiceCleaner::played(const Frame& frame) {
     echo_delay_.played(frame);
     constexpr uint32_t beats_between_looks = 10;
     if (++beats_ % beats_between_looks == 0) follow_delay();
-    webrtc::AudioFrame part;
-    for (const size_t from : {size_t{0}, half}) {
-        take_part(frame, from, part);
-        processing_->AnalyzeReverseStream(&part);
+    Step step(frame);
+    for (const size_t from : {size_t{0}, step.length()}) {
+        step.take(&frame[from]);
+        processing_->AnalyzeReverseStream(step.channels(), step.length(), static_cast<int>(frame.rate()),
+                                          webrtc::AudioProcessing::kMono);
     }
 }
 
@@ -92,12 +107,13 @@ void VoiceCleaner::clean(Frame& frame) {
     const std::lock_guard lock(mutex_);
     if (!processing_) return;
     if (settings_.echo_cancelling) echo_delay_.heard(frame);
-    webrtc::AudioFrame part;
-    for (const size_t from : {size_t{0}, half}) {
-        take_part(frame, from, part);
+    Step step(frame);
+    for (const size_t from : {size_t{0}, step.length()}) {
+        step.take(&frame[from]);
         processing_->set_stream_delay_ms(static_cast<int>(least_delay_.count()));
-        if (processing_->ProcessStream(&part) == webrtc::AudioProcessing::kNoError)
-            std::memcpy(&frame[from], part.data_, half * sizeof(int16_t));
+        if (processing_->ProcessStream(step.channels(), step.form(), step.form(), step.channels()) ==
+            webrtc::AudioProcessing::kNoError)
+            step.give(&frame[from]);
     }
 }
 

@@ -1,0 +1,14 @@
+// A tone that climbs from the deepest to the highest that people hear, and how much of it arrives.
+#pragma once
+
+#include <string>
+
+namespace zan::test {
+
+// A second of it in a file, which a microphone may hear again and again.
+void write_sweep(const std::string& path);
+
+// Up to where it is heard in a recording, without a gap, in Hz.
+double end_of_sweep(const std::string& recording);
+
+}  // namespace zan::test
