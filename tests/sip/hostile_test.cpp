@@ -278,6 +278,7 @@ TEST_F(Hostile, OddMessagesHideNeitherTheirEndNorWhatTheServerSaysNext) {
     std::string notes, long_notes;
     for (int i = 0; i < 250; ++i) notes += "X-Note: a\r\n";
     for (int i = 0; i < 70; ++i) long_notes += "X-Note: " + std::string(1000, 'a') + "\r\n";
+    const std::string odd_name = "\\\nl: 0\\\n\" <sip:1001@a>\r\nl: " + length;  // jumped over by the server
     const struct {
         const char* name;
         std::string begin, head, end;
@@ -288,6 +289,8 @@ TEST_F(Hostile, OddMessagesHideNeitherTheirEndNorWhatTheServerSaysNext) {
         {"CR alone", "", "X-Note: a\r\rl: 0\r\nl : " + length, empty_line},
         {"CR alone where some read on at once", "", "To: <sip:1001@a>\rl: " + length + "\r\nX-Note: a", empty_line},
         {"NUL", "", std::string("X-Note: \0\r\nl: ", 14) + length, empty_line},
+        {"a length in the callee's name", "", "To: \"a" + odd_name, empty_line},
+        {"the same in a long one", "", "t : \"" + std::string(40'000, '\\') + odd_name, empty_line},
         {"two lengths", "", "l: " + length + "\r\nContent-Length: 0", empty_line},
         {"empty lines before it", "\n\r\n \n", "X-Note: \r\r\nl: " + length, empty_line},
     };

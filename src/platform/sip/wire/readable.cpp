@@ -63,7 +63,28 @@ struct Extent {
     size_t read = 0;          // of the head, in whole lines
     ptrdiff_t headers = 0;    // among these
     std::string_view length;  // of the body, as it is given first
+    bool is_clear = true;     // else there is a line end where they see none
 };
+
+bool is_callee(std::string_view header) {
+    const std::string_view line = header.substr(0, header.find('\n'));
+    const size_t colon = line.find(':');
+    return colon != line.npos && is_one_of(trimmed(line.substr(0, colon)), {"To", "t"});
+}
+
+// They jump over the callee's name in quotation marks, and in it over whatever follows a backslash. Where they go on to
+// look for the end of this header; npos: that hasn't come yet.
+size_t end_of_quoted_name(std::string_view header) {
+    if (!is_callee(header)) return 0;
+    const size_t quote = header.find_first_not_of(" \t\r\n", header.find(':') + 1);
+    if (quote == header.npos || header[quote] != '"') return 0;
+    for (size_t place = quote + 1; place < header.size(); ++place) {
+        if (header[place] == '"') return place + 1;
+        if (header[place] == '\r' || header[place] == '\n') return 0;  // that isn't passed on
+        if (header[place] == '\\') ++place;
+    }
+    return header.npos;
+}
 
 // Where the header ends that begins there, with the lines that go on in it.
 size_t end_of_header(std::string_view text, size_t begin, std::string_view name) {
@@ -90,8 +111,11 @@ Extent extent_of(std::string_view text) {
         }
         const std::string_view begin = text.substr(line, text.find('\n', line) - line);
         const std::string_view name = begin.substr(0, begin.find(':'));
-        const size_t next = end_of_header(text, line, trimmed(name));
+        const size_t quoted = end_of_quoted_name(text.substr(line));
+        const size_t next = quoted == text.npos ? quoted : end_of_header(text, line + quoted, trimmed(name));
         if (next == text.npos) break;
+        const std::string_view jumped_over = text.substr(line, quoted);
+        if (jumped_over.find_first_of("\r\n", jumped_over.find('"')) != text.npos) extent.is_clear = false;
         if (extent.length.empty() && is_one_of(trimmed(name), {"Content-Length", "l"}))
             extent.length = trimmed(text.substr(line, next - line).substr(name.size() + 1));
         ++extent.headers;
@@ -109,15 +133,22 @@ bool begins_message(std::string_view text) {
     return uri != 0 && version != line.npos && same(line.substr(version, 7), "SIP/2.0");
 }
 
-// Of a message that isn't read only so much is kept that its end is found. It may come one byte after the other.
-int wait_for_end(mbuf* buffer, std::string_view length, std::string_view rest) {
+// Of a header that isn't read only so much is kept that its end is found.
+std::string shortened(std::string_view header) {
     constexpr size_t begin_of_line = 100, end_of_line = 20;
+    const std::string end(header.substr(header.size() - end_of_line));
+    if (!is_callee(header)) return std::string(header.substr(0, begin_of_line)) + end;
+    if (end_of_quoted_name(header) != header.npos)
+        return (header.find_first_not_of(" \t\r\n", header.find(':') + 1) == header.npos ? "t:" : "t:-") + end;
+    const size_t backslashes = header.size() - 1 - header.find_last_not_of('\\');
+    return backslashes % 2 ? "t:\"\\" : "t:\"";
+}
+
+// It may come one byte after the other.
+int wait_for_end(mbuf* buffer, std::string_view length, std::string_view rest) {
     std::string kept("-\0 - SIP/2.0\r\n", 14);
     if (!length.empty()) kept.append("l: ").append(length).append("\r\n");
-    if (rest.size() > longest_head)
-        kept.append(rest.substr(0, begin_of_line)).append(rest.substr(rest.size() - end_of_line));
-    else
-        kept.append(rest);
+    kept.append(rest.size() > longest_head ? shortened(rest) : rest);
     const size_t begin = buffer->end = buffer->pos;
     mbuf_write_mem(buffer, reinterpret_cast<const uint8_t*>(kept.data()), kept.size());
     buffer->pos = begin;
@@ -165,7 +196,7 @@ int read_message(sip_msg** message, mbuf* buffer) {
         return is_too_long ? wait_for_end(buffer, extent.length, text.substr(extent.read)) : ENODATA;
     }
     const bool is_harmless = head.ends_with("\r\n\r\n") && head.size() <= longest_head && is_quick_to_parse(head) &&
-                             !has_doubtful_ends(head);
+                             extent.is_clear && !has_doubtful_ends(head);
     if (!is_harmless || __real_sip_msg_decode(message, buffer) != 0) return pass_over(message, buffer, extent);
 
     const size_t length = extent.length.empty() ? 0 : number<size_t>(extent.length, longest_message + 1);
