@@ -8,6 +8,8 @@
 
 namespace zan::test {
 
+using namespace std::string_literals;
+
 namespace {
 
 constexpr uint16_t type_a = 1, type_aaaa = 28, type_srv = 33, type_naptr = 35;
@@ -120,6 +122,12 @@ void NameServer::run() {
         const bool is_for_address = buffer[length - 3] == type_a || buffer[length - 3] == type_aaaa;
         if (silent || (knows_only_addresses && !is_for_address)) continue;
         const std::string reply = answer_to({buffer, static_cast<size_t>(length)}, false);
+        if (is_forestalled) {
+            const int forger = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+            const std::string forged = reply.substr(0, reply.size() - 4) + "\xC0\x00\x02\x42"s;
+            sendto(forger, forged.data(), forged.size(), 0, reinterpret_cast<const sockaddr*>(&from), size);
+            close(forger);
+        }
         sendto(socket_, reply.data(), reply.size(), 0, reinterpret_cast<const sockaddr*>(&from), size);
     }
 }

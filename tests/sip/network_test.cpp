@@ -240,6 +240,17 @@ TEST(Network, TakesLongAnswersByTcp) {
     EXPECT_TRUE(phone.hears("found 1"));
 }
 
+TEST(Network, BelievesOnlyTheNameServerThatItHasAsked) {
+    NameServer names(own_address(8));
+    names.is_forestalled = true;
+    names.add_address("pbx.test", "192.0.2.1");
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    sip::resolve("pbx.test", 5060, sip_udp,
+                 [&](const std::vector<sip::Target>& targets) { phone.write_down("found " + targets.at(0).address); });
+    EXPECT_TRUE(phone.hears("found 192.0.2.1"));
+}
+
 TEST(Network, FindsAddressesThatItCanTalkTo) {
     NameServer names(own_address(8));
     names.add_address("both.test", "192.0.2.1");

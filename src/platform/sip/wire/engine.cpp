@@ -77,7 +77,6 @@ void run(std::promise<bool> started) {
     name_this_thread("zan-sip");
     const bool ok = open_library();
     if (ok) {
-        start_resolver();
         listen_to_the_network();
         started.set_value(true);
         re_main(nullptr);

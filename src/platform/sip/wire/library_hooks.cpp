@@ -11,6 +11,7 @@
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/readable.h"
+#include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
 #include "platform/sip/wire/transports.h"
@@ -66,7 +67,8 @@ int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, v
     const int descriptor = udp_sock_fd(*socket, sa_af(local));
     share_port(*local, descriptor, former);
     prepare_for_datagrams(descriptor);
-    return 0;
+    const bool asks_name_servers = sa_port(local) == 0 && sa_is_any(local);
+    return asks_name_servers ? engine::hear_only_name_servers(*socket) : 0;
 }
 
 int __real_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,

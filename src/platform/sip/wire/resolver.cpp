@@ -55,14 +55,14 @@ std::array<sa, 8> name_servers;
 uint32_t name_server_count = 0;
 std::vector<std::string> own_domains;  // of this machine: short names belong to them
 std::set<std::string> unknown_names;   // that the log has named
-Ref<dnsc> client;
 
+// Each has a port of its own, which nobody else can tell: forged answers don't find it.
 struct Query {
     std::string name;
     uint16_t type;
     OnRecords then;
     int protocol = IPPROTO_UDP;
-    dns_query* handle = nullptr;
+    Ref<dnsc> client{};
 };
 std::unordered_map<const void*, std::unique_ptr<Query>> open_queries;
 
@@ -99,7 +99,11 @@ Record record_from(const dnsrr& rr) {
 void send(std::unique_ptr<Query> query);
 
 void on_answer(int error, const dnshdr* header, list* answers, list*, list*, void* context) {
-    std::unique_ptr<Query> query = std::move(open_queries.extract(context).mapped());
+    auto open = open_queries.extract(context);
+    if (open.empty()) return;
+    std::unique_ptr<Query> query = std::move(open.mapped());
+    // The library is still in the middle of it.
+    engine::post([last = std::make_shared<Ref<dnsc>>(std::move(query->client))] {});
     if (!error && header->tc && query->protocol == IPPROTO_UDP) {  // too long for a datagram
         query->protocol = IPPROTO_TCP;
         return send(std::move(query));
@@ -122,7 +126,8 @@ void on_answer(int error, const dnshdr* header, list* answers, list*, list*, voi
 }
 
 void send(std::unique_ptr<Query> query) {
-    if (dnsc_query_srv(&query->handle, client.get(), query->name.c_str(), query->type, DNS_CLASS_IN, query->protocol,
+    if (dnsc_alloc(query->client.out(), nullptr, nullptr, 0) == 0 &&
+        dnsc_query_srv(nullptr, query->client.get(), query->name.c_str(), query->type, DNS_CLASS_IN, query->protocol,
                        name_servers.data(), &name_server_count, true, on_answer, query.get()) == 0)
         open_queries[query.get()] = std::move(query);
     else
@@ -343,11 +348,17 @@ void use_name_servers(std::vector<Target> servers) {
     });
 }
 
-void engine::start_resolver() { dnsc_alloc(client.out(), nullptr, nullptr, 0); }
+int engine::hear_only_name_servers(udp_sock* socket) {
+    const auto is_forged = [](sa* sender, mbuf*, void*) {
+        return std::ranges::none_of(std::span(name_servers).first(name_server_count), [&](const sa& server) {
+            return sa_cmp(&server, sender, sa_is_any(&server) ? SA_PORT : SA_ALL);  // 0.0.0.0: this machine
+        });
+    };
+    return udp_register_helper(nullptr, socket, 0, nullptr, is_forged, nullptr);
+}
 
 void engine::stop_resolver() {
-    client.reset();
-    open_queries.clear();
+    const auto unanswered = std::exchange(open_queries, {});
     cache.clear();
 }
 

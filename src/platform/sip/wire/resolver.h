@@ -7,6 +7,8 @@
 
 #include "platform/sip/wire/message.h"
 
+struct udp_sock;
+
 namespace zan::sip {
 
 // The answer, in the order in which the servers are to be tried, comes later on the call thread; empty: nobody knows
@@ -23,7 +25,8 @@ void use_name_servers(std::vector<Target> servers);
 
 namespace engine {
 
-void start_resolver();  // on the library's thread
+// On the library's thread.
+int hear_only_name_servers(::udp_sock* socket);  // the library takes an answer from anybody
 void stop_resolver();
 
 }  // namespace engine
