@@ -251,6 +251,22 @@ TEST(Network, BelievesOnlyTheNameServerThatItHasAsked) {
     EXPECT_TRUE(phone.hears("found 192.0.2.1"));
 }
 
+// Whoever talks with the user may send him on to a domain like that.
+TEST(Network, IsntHeldUpByADomainWithThousandsOfServers) {
+    NameServer names(own_address(8));
+    names.has_long_answers = true;
+    names.add_address("a.test", "192.0.2.1");
+    for (uint16_t port = 1; port <= 2400; ++port) names.add_server("_sip._udp.large.test", 1, "a.test", port);
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    const auto begin = std::chrono::steady_clock::now();
+    sip::resolve("large.test", 0, sip_udp, [&](const std::vector<sip::Target>& targets) {
+        phone.write_down("found " + std::to_string(targets.size()));
+    });
+    EXPECT_TRUE(phone.hears("found 20"));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 2s);
+}
+
 TEST(Network, FindsAddressesThatItCanTalkTo) {
     NameServer names(own_address(8));
     names.add_address("both.test", "192.0.2.1");

@@ -30,6 +30,9 @@ using std::chrono::seconds;
 
 namespace {
 
+// Whoever owns a domain may tell of very many, and name very many domains.
+constexpr size_t most_records = 20, most_remembered = 1000;
+
 struct Record {
     std::string address;             // A, AAAA
     uint32_t order = 0, weight = 0;  // SRV, NAPTR
@@ -98,6 +101,12 @@ Record record_from(const dnsrr& rr) {
 
 void send(std::unique_ptr<Query> query);
 
+void remember(const Question& question, const Remembered& found) {
+    const auto is_over = [](const auto& known) { return known.second.until <= timers::now(); };
+    if (cache.size() >= most_remembered && std::erase_if(cache, is_over) == 0) cache.clear();
+    cache[question] = found;
+}
+
 void on_answer(int error, const dnshdr* header, list* answers, list*, list*, void* context) {
     auto open = open_queries.extract(context);
     if (open.empty()) return;
@@ -119,9 +128,10 @@ void on_answer(int error, const dnshdr* header, list* answers, list*, list*, voi
     std::stable_sort(found.records.begin(), found.records.end(), [](const Record& a, const Record& b) {
         return a.order != b.order ? a.order < b.order : a.weight > b.weight;
     });
+    found.records.resize(std::min(found.records.size(), most_records));
     found.until = timers::now() + seconds(std::clamp<int64_t>(lifetime, 1, 3600));
     // A name server that has no network yet knows more in a moment.
-    if (!error && header->rcode != DNS_RCODE_SRV_FAIL) cache[{query->name, query->type}] = found;
+    if (!error && header->rcode != DNS_RCODE_SRV_FAIL) remember({query->name, query->type}, found);
     query->then(found.records);
 }
 
@@ -199,6 +209,7 @@ struct Search : std::enable_shared_from_this<Search> {
     std::vector<Target> found;
     std::string name;                     // that is asked for now ...
     std::vector<std::string> more_names;  // ... and those to come when nobody knows it
+    std::vector<Record> servers;          // of its service, whose addresses aren't known yet
     std::vector<Question> unanswered;     // for services
     milliseconds began = timers::now();
 
@@ -239,8 +250,8 @@ struct Search : std::enable_shared_from_this<Search> {
     // Whoever knows the address and says nothing of services won't the next time either. A late answer counts.
     void remember_silence() const {
         for (const Question& question : unanswered)
-            if (Remembered& known = cache[question]; known.until <= timers::now())
-                known = {timers::now() + minutes(10), {}};
+            if (const auto known = cache.find(question); known == cache.end() || known->second.until <= timers::now())
+                remember(question, {timers::now() + minutes(10), {}});
     }
 
     void find_service() {
@@ -257,8 +268,10 @@ struct Search : std::enable_shared_from_this<Search> {
                     service_name = service.target;
                     break;
                 }
-            self->ask_for_service(service_name, DNS_TYPE_SRV,
-                                  [self](const Records& servers) { self->find_server(servers, 0); });
+            self->ask_for_service(service_name, DNS_TYPE_SRV, [self](const Records& servers) {
+                self->servers = servers;
+                self->find_server();
+            });
         });
     }
 
@@ -281,10 +294,12 @@ struct Search : std::enable_shared_from_this<Search> {
                            });
     }
 
-    void find_server(const Records& servers, size_t next) {
-        if (next < servers.size())
-            return find_addresses(servers[next].target, servers[next].port,
-                                  [self = shared_from_this(), servers, next] { self->find_server(servers, next + 1); });
+    void find_server() {
+        if (!servers.empty() && found.size() < most_records) {
+            const Record next = servers.front();
+            servers.erase(servers.begin());
+            return find_addresses(next.target, next.port, [self = shared_from_this()] { self->find_server(); });
+        }
         if (!found.empty()) return finish();
         find_addresses(name, 0, [self = shared_from_this()] { self->ask_for_next_name(); });
     }
@@ -308,7 +323,7 @@ struct Search : std::enable_shared_from_this<Search> {
     }
 
     void add(const std::string& address, uint16_t at_port) {
-        if (is_ipv6(address) ? by_ipv6 : by_ipv4)
+        if (found.size() < most_records && (is_ipv6(address) ? by_ipv6 : by_ipv4))
             found.push_back({address, at_port ? at_port : usual_port(transport), transport, host});
     }
 };
