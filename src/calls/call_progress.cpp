@@ -10,6 +10,7 @@
 #include "calls/feature_codes/code_reactions.h"
 #include "calls/feature_codes/codes.h"
 #include "calls/find_call.h"
+#include "calls/hold/hold_call.h"
 #include "calls/media/session.h"
 #include "calls/stages.h"
 #include "common/text.h"
@@ -72,6 +73,8 @@ void on_connected(Call& call, const ConnectionInfo& info) {
     send_first_modification(call);
 
     logged(run_stage(call, CallStage::connected, &info));
+    if (!find_call(call_id)) return;
+    if (call.pending == Pending::none) follow_next_wish(call, 0);
     if (!find_call(call_id)) return;
     tell(events::data_ready, call_id, call.media.can_present());
     if (has_dialled_conference) tell(events::conference_answers, call_id);

@@ -101,7 +101,8 @@ struct HoldState {
     bool only_local = false;  // in the media engine, without a word to the far end
     MediaDirections directions;
     bool back_to_video = false;  // the picture comes back with the sound
-    // Hold or resume, when the user wants the opposite of what the far end hasn't answered yet: it is asked then.
+    // Hold or resume, when the user wants the opposite of what the far end hasn't answered yet, or the caller hasn't
+    // heard the answer: it is asked then.
     Pending next = Pending::none;
 };
 

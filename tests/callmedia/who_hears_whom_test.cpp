@@ -56,10 +56,10 @@ constexpr Case cases[] = {
          call.answered = true;
      }},
     {"was answered just now, and the user has gone on to somebody else", nothing,
-     [](Call& call, Call& other) {
+     [](Call& call, Call&) {
          call.state = CallState::incoming;
          call.answered = true;
-         other.state = CallState::outgoing;
+         call.hold.next = Pending::hold;
      }},
     {"is answered on hold", nothing,
      [](Call& call, Call&) {

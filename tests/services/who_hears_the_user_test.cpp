@@ -116,6 +116,54 @@ TEST_F(WhoHearsTheUser, NotWhoIsBeingAskedForPicturesWhenHelpIsCalled) {
     EXPECT_TRUE(is_told_to_hold(help)) << "who has helped first waits as well";
     EXPECT_FALSE(bob_.media.hears_a_voice());
 }
+
+// His ACK got lost, or comes by satellite: until then he can't be asked for anything.
+TEST_F(WhoHearsTheUser, NotACallerWhoIsPutOnHoldBeforeHeConfirmsTheAnswer) {
+    const auto is_answered_in = [&](SipLeg& leg) {
+        leg = bob_.begins_call("sip:1000@" + alice_->address, alice_->address);
+        const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
+        EXPECT_TRUE(incoming && zan_call_accept_call(incoming->p1, 0) == 0);
+        const SipText answer = bob_.expect("200");
+        leg.remote = answer.header("To");
+        leg.target = uri_in(answer.header("Contact"));
+        EXPECT_TRUE(bob_.media.hears_a_voice());
+        return std::pair(incoming ? incoming->p1 : 0, answer);
+    };
+    enum { holds, holds_and_resumes, dials };
+    for (const int wish : {holds, holds_and_resumes, dials}) {
+        SCOPED_TRACE(wish);
+        SipLeg leg, other;
+        const auto [call, answer] = is_answered_in(leg);
+        uint32_t next = 0;
+        ASSERT_EQ(wish == dials ? zan_call_start_call(&next, CALL_E_CALL_TYPE_AUDIO, "3000") : zan_call_hold_call(call),
+                  0U);
+        EXPECT_FALSE(bob_.media.hears_a_voice());
+        timers::advance(3s);
+        on_call_thread([] {});
+        if (wish == dials) other = bob_.rings();
+        if (wish == holds_and_resumes) {
+            ASSERT_EQ(zan_call_unhold_call(call), 0U);
+            EXPECT_TRUE(bob_.media.hears_a_voice());
+        }
+
+        leg.confirms(answer);
+        if (wish == holds_and_resumes) {
+            EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+            EXPECT_TRUE(bob_.hears_nothing_of("INVITE", 200ms));
+            EXPECT_TRUE(bob_.media.hears_a_voice());
+        } else {
+            EXPECT_EQ(leg.is_asked("recvonly").header("Call-ID"), leg.call_id);
+            EXPECT_TRUE(is_told_to_hold(call));
+        }
+        ASSERT_EQ(zan_call_end_allcall(), 0U);
+        ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        if (wish == dials) {
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        }
+        while (bob_.next(100ms)) continue;
+    }
+}
+
 TEST_F(WhoHearsTheUser, NotWhoTakesHisTimeToComeBackWhileHelpIsCalled) {
     SipLeg leg;
     const uint32_t call = talks_to_bob(leg);

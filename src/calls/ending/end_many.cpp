@@ -39,10 +39,6 @@ void end_idle_calls(uint32_t except) {
         [=](const Call& call) { return call.id != except && call.state == CallState::idle && call.is_conversation(); });
 }
 
-void end_answered_incoming_calls(uint32_t except) {
-    end_calls([=](const Call& call) { return call.id != except && call.was_just_answered(); });
-}
-
 void end_outgoing_calls() { end_calls_in_state(CallState::outgoing); }
 
 bool end_a_ringing_call() {

@@ -6,7 +6,6 @@
 namespace zan {
 
 void end_idle_calls(uint32_t except = no_id);
-void end_answered_incoming_calls(uint32_t except = no_id);  // whose callers haven't heard the answer yet
 void end_outgoing_calls();
 // Whoever calls the user, and isn't answered yet, must not keep him from calling others. False: nobody rings.
 bool end_a_ringing_call();

@@ -62,7 +62,7 @@ constinit const OperationKind resuming{.number = 3,
 
 Result services::hold(Call& call, HoldType type) {
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
-    if (!talks_soon(call)) return 0;
+    if (!talks_soon(call) && !call.was_just_answered()) return 0;
     return run_operation(holding, {.main_call = call.id, .hold_type = type});
 }
 

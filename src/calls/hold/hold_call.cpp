@@ -72,10 +72,17 @@ Result wish_next(Call& call, Pending wish) {
     return 0;
 }
 
+// The caller hasn't confirmed our answer, and may not be asked for anything before.
+Result wish_when_connected(Call& call, Pending wish) {
+    call.hold.next = call.pending == wish ? Pending::none : wish;
+    return 0;
+}
+
 }  // namespace
 
 Result hold_call(Call& call, HoldType type) {
     if (call.state == CallState::held && call.pending != Pending::resume) return 0;
+    if (call.was_just_answered()) return wish_when_connected(call, Pending::hold);
     if (!call.connected()) return refuse_in_state(call);
     if (is_changing_hold(call)) return wish_next(call, Pending::hold);
     if (call.pending != Pending::none) return refuse_while_waiting(call);
@@ -105,6 +112,7 @@ Result hold_silently(Call& call) {
 
 Result resume_call(Call& call, HoldType type) {
     if (call.state == CallState::live && call.pending != Pending::hold) return 0;
+    if (call.was_just_answered()) return wish_when_connected(call, Pending::resume);
     if (!call.connected()) return refuse_in_state(call);
     if (is_changing_hold(call)) return wish_next(call, Pending::resume);
     if (call.pending != Pending::none) return refuse_while_waiting(call);
@@ -228,12 +236,7 @@ Result hold_active_calls_except(uint32_t call_id, CallIdList& held) {
 
 Result hold_live_call(Call& call, CallIdList& held, HoldType type) {
     const uint32_t call_id = call.id;
-    // Whoever waits for the hold asks for it as soon as the call is connected.
-    if (call.was_just_answered()) {
-        add_call(held, call_id);
-        return 0;
-    }
-    if (!talks_soon(call)) return 0;
+    if (!talks_soon(call) && !call.was_just_answered()) return 0;
     if (const uint32_t result = hold_call(call, type)) {
         LOG_ERROR("CallBasicHoldCall fail, callID:0x%x, ret:0x%x", call_id, result);
         return result;

@@ -8,7 +8,9 @@
 namespace zan {
 
 // From the moment in which he asks for a hold the user counts on it, however long the far end takes to answer.
-inline bool waits(const Call& call) { return call.state == CallState::held || call.pending == Pending::hold; }
+inline bool waits(const Call& call) {
+    return call.state == CallState::held || call.pending == Pending::hold || call.hold.next == Pending::hold;
+}
 
 // The user talks there, or will when the far end has answered that it is taken back.
 inline bool talks_soon(const Call& call) { return call.state == CallState::live || call.pending == Pending::resume; }

@@ -40,14 +40,6 @@ auto among(std::span<const Call> calls) {
     };
 }
 
-// The user has answered and gone on to somebody else, before the far end could be told to wait.
-bool was_left(const Call& call, std::span<const Call> calls) {
-    return call.was_just_answered() && among(calls)([](const Call& other) {
-               const bool talks = other.state == CallState::outgoing || other.state == CallState::live;
-               return talks && !waits(other) && other.is_conversation() && other.uri_type == UriType::person;
-           });
-}
-
 DuringRun<std::optional<std::string>> chosen_picture;
 DuringRun<media::ShownUser> shown;  // as the engine knows it
 
@@ -63,7 +55,7 @@ static bool is_beside_call_for_help(const Call& call, std::span<const Call> call
 
 media::Passage passage_of(const Call& call, std::span<const Call> calls) {
     const auto any = among(calls);
-    if (!are_connected(call) || is_beside_call_for_help(call, calls) || was_left(call, calls)) return {};
+    if (!are_connected(call) || is_beside_call_for_help(call, calls)) return {};
 
     const Mutes& mutes = call.media.mutes;
     const bool is_mixed = call.media.is_mixed;

@@ -62,9 +62,6 @@ FoundCall services::create_call_id(uint32_t account, uint32_t shared_line, uint3
         LOG_ERROR("Create Basic Call ID Error=0x%x", call.error);
         return call;
     }
-    const uint32_t call_id = call->id;
-    end_answered_incoming_calls();
-    if (!find_call(call_id)) return refuse(CALL_E_ERR_CALLID_NOEXIT_ERROR);
     if (const uint32_t result = set_line(*call, line, shared_line)) {
         LOG_ERROR("Set SipAccount Error=0x%x", result);
         logged(end_call(*call));

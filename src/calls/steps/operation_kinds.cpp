@@ -46,11 +46,6 @@ bool concerns(Operation& operation, Party party, uint32_t id) {
 }
 
 void react(Operation& operation, uint32_t event, uint32_t call_id) {
-    // It was answered a moment before this operation began.
-    if (event == CALL_E_EVT_CALL_CONNECTED && contains_call(operation.holding, call_id)) {
-        if (for_call<hold_call>(call_id, HoldType::hold) == 0) return;
-        event = CALL_E_EVT_CALL_HOLD_FAILED;
-    }
     for (const OperationRow& row : operation.kind->rows) {
         if (row.event != event || !concerns(operation, row.party, call_id)) continue;
         row.act(operation, call_id);
