@@ -117,6 +117,35 @@ TEST_F(WhoHearsTheUser, NotWhoIsBeingAskedForPicturesWhenHelpIsCalled) {
     EXPECT_FALSE(bob_.media.hears_a_voice());
 }
 
+TEST_F(WhoHearsTheUser, NotWhoThinksAboutPicturesWhileTheUserTurnsToSomebodyElse) {
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg);
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    const SipText question = bob_.expect("INVITE");
+    bob_.reply(question, 100, "Trying");
+
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    EXPECT_TRUE(is_told_to_hold(call));
+    EXPECT_FALSE(bob_.media.hears_a_voice());
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    EXPECT_TRUE(bob_.media.hears_a_voice());
+
+    uint32_t next = 0;
+    ASSERT_EQ(zan_call_start_call(&next, CALL_E_CALL_TYPE_AUDIO, "3000"), 0U);
+    EXPECT_TRUE(is_told_to_hold(call));
+    SipLeg other = bob_.takes_call();
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+    other.hangs_up();
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    refuses(question);
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+    EXPECT_FALSE(bob_.media.hears_a_voice()) << "he waits until he is taken back";
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    EXPECT_TRUE(bob_.media.hears_a_voice());
+}
+
 // His ACK got lost, or comes by satellite: until then he can't be asked for anything.
 TEST_F(WhoHearsTheUser, NotACallerWhoIsPutOnHoldBeforeHeConfirmsTheAnswer) {
     const auto is_answered_in = [&](SipLeg& leg) {

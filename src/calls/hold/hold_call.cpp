@@ -59,9 +59,19 @@ void tell_done(const Call& call) {
     call_thread::post([call_id = call.id] { for_call<tell_modify_result>(call_id, 0); });
 }
 
-Result tell_waits(Call& call) { return run_stage(call, CallStage::hold_result, uint32_t{0}); }
+// Held or taken back without a word, while the far end thinks about something else. The user may have changed his mind
+// meanwhile.
+Result tell_silent_change(Call& call, CallStage result) {
+    const CallState wanted = result == CallStage::hold_result ? CallState::held : CallState::live;
+    return run_stage(call, result, call.state == wanted ? 0 : still_held);
+}
 
-bool is_changing_hold(const Call& call) { return call.pending == Pending::hold || call.pending == Pending::resume; }
+Result change_silently(Call& call, CallState state) {
+    const CallStage result = state == CallState::held ? CallStage::hold_result : CallStage::resume_result;
+    call.state = state;
+    call_thread::post([call_id = call.id, result] { logged(for_call<tell_silent_change>(call_id, result)); });
+    return 0;
+}
 
 Result wish_next(Call& call, Pending wish) {
     if (call.connection == no_id) return call.pending == wish ? Result() : refuse_while_waiting(call);
@@ -85,7 +95,8 @@ Result hold_call(Call& call, HoldType type) {
     if (call.was_just_answered()) return wish_when_connected(call, Pending::hold);
     if (!call.connected()) return refuse_in_state(call);
     if (is_changing_hold(call)) return wish_next(call, Pending::hold);
-    if (call.pending != Pending::none) return refuse_while_waiting(call);
+    // The far end may think about pictures for half a minute: the user needn't wait for that.
+    if (call.pending != Pending::none) return hold_silently(call);
     const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::hold, type)) return result;
     if (find_call(call_id)) call.pending = Pending::hold;
@@ -103,11 +114,8 @@ Result hold_silently(Call& call) {
         tell_done(call);
         return 0;
     }
-    // The far end still thinks about another change.
     stop_watching_for_silence(call);
-    call.state = CallState::held;
-    call_thread::post([call_id = call.id] { logged(for_call<tell_waits>(call_id)); });
-    return 0;
+    return change_silently(call, CallState::held);
 }
 
 Result resume_call(Call& call, HoldType type) {
@@ -115,6 +123,10 @@ Result resume_call(Call& call, HoldType type) {
     if (call.was_just_answered()) return wish_when_connected(call, Pending::resume);
     if (!call.connected()) return refuse_in_state(call);
     if (is_changing_hold(call)) return wish_next(call, Pending::resume);
+    if (call.pending != Pending::none && call.hold.only_local) {
+        watch_for_silence(call);
+        return change_silently(call, CallState::live);
+    }
     if (call.pending != Pending::none) return refuse_while_waiting(call);
     const uint32_t call_id = call.id;
     if (const uint32_t result = run_stage(call, CallStage::resume, type)) return result;

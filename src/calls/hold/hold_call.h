@@ -18,6 +18,11 @@ inline bool is_taken_back(const Call& call) {
     return call.hold.next == Pending::resume || (call.pending == Pending::resume && call.hold.next == Pending::none);
 }
 
+// The far end hasn't answered it yet.
+inline bool is_changing_hold(const Call& call) {
+    return call.pending == Pending::hold || call.pending == Pending::resume;
+}
+
 // Either may be asked while the far end still thinks about the other: the latest wish counts.
 Result hold_call(Call& call, HoldType type);
 Result hold_silently(Call& call);  // without a word to the far end, which may have refused

@@ -28,6 +28,9 @@ Result refuse_number(const char* number) {
 }
 
 Result hold_main_call(Operation& operation) {
+    // It can't be sent on while it still thinks about something else.
+    const Call* call = find_call(operation.main_call);
+    if (call && call->pending != Pending::none && !is_changing_hold(*call)) return refuse_while_waiting(*call);
     return for_call<hold_live_call>(operation.main_call, operation.holding, HoldType::hold);
 }
 
