@@ -72,6 +72,11 @@ constexpr Case cases[] = {
 
     {"is held", nothing, [](Call& call, Call&) { call.state = CallState::held; }},
     {"hasn't answered that it is held", nothing, [](Call& call, Call&) { call.pending = Pending::hold; }},
+    {"hasn't answered that it is held, and isn't to be any more", all,
+     [](Call& call, Call&) {
+         call.pending = Pending::hold;
+         call.hold.next = Pending::resume;
+     }},
     {"hasn't answered that it is taken back", nothing,
      [](Call& call, Call&) {
          call.state = CallState::held;

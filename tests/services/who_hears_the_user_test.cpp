@@ -146,6 +146,19 @@ TEST_F(WhoHearsTheUser, NotWhoThinksAboutPicturesWhileTheUserTurnsToSomebodyElse
     EXPECT_TRUE(bob_.media.hears_a_voice());
 }
 
+TEST_F(WhoHearsTheUser, WhoHasntAnsweredAHoldThatIsTakenBack) {
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg);
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    const SipText hold = bob_.expect("INVITE");
+    bob_.reply(hold, 100, "Trying");
+    EXPECT_FALSE(bob_.media.hears_a_voice());
+    timers::advance(3s);
+    on_call_thread([] {});
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    EXPECT_TRUE(bob_.media.hears_a_voice());
+}
+
 // His ACK got lost, or comes by satellite: until then he can't be asked for anything.
 TEST_F(WhoHearsTheUser, NotACallerWhoIsPutOnHoldBeforeHeConfirmsTheAnswer) {
     const auto is_answered_in = [&](SipLeg& leg) {

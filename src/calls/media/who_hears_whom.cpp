@@ -15,6 +15,8 @@ namespace {
 // The two talk, or hear what comes before the answer.
 bool are_connected(const Call& call) {
     if (call.state == CallState::incoming) return call.answered && !waits(call);
+    // Who hasn't answered a hold before it was taken back was never held.
+    if (call.state == CallState::live && is_taken_back(call)) return true;
     return (call.state == CallState::outgoing || call.state == CallState::live) && !waits(call);
 }
 
