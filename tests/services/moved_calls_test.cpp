@@ -273,6 +273,21 @@ TEST_F(MovedCalls, WhoTakesThePlaceOfAHeldCallWaitsAsItDid) {
     EXPECT_EQ(others_.expect("INVITE").header("Call-ID"), next.call_id);
 }
 
+TEST_F(MovedCalls, WhoTakesThePlaceOfACallThatIsBeingTakenBackTalks) {
+    Talk talk = talk_to("2000");
+    ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
+    talk.leg.is_asked("recvonly");
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, talk.call));
+    ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
+    thinks_about_a_change();
+    const SipLeg next = takes_place_of(talk.leg);
+    const SipText answer = others_.expect("200");
+    EXPECT_EQ(answer.body.find("a=sendonly"), answer.body.npos);
+    confirms(next, answer);
+    EXPECT_EQ(others_.expect("BYE").header("Call-ID"), talk.leg.call_id);
+    EXPECT_TRUE(others_.media.hears_a_voice());
+}
+
 TEST_F(MovedCalls, WhoWaitsDoesNotEndTheCallThatIsDialled) {
     Talk first = talk_to("2000");
     uint32_t dialled = 0;

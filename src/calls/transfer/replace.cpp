@@ -17,7 +17,8 @@ namespace {
 // Announcements and intercom calls go on beside others, and so does the dialling of codes.
 bool takes_user(const Call& call) {
     const bool talks = call.state == CallState::outgoing || call.state == CallState::live || call.was_just_answered();
-    return talks && !waits(call) && call.is_conversation() && call.uri_type == UriType::person;
+    const bool is_his = (talks && !waits(call)) || is_taken_back(call);
+    return is_his && call.is_conversation() && call.uri_type == UriType::person;
 }
 
 // In the conference of the one that it replaces.
@@ -51,7 +52,8 @@ constexpr StageRow rows[] = {
 constinit const StageTable replacing_stages = rows;
 
 bool is_talked_in(const Call& call, uint32_t successor) {
-    if (waits(call) || (call.state != CallState::outgoing && call.state != CallState::live)) return false;
+    const bool talks = (call.state == CallState::outgoing || call.state == CallState::live) && !waits(call);
+    if (!talks && !is_taken_back(call)) return false;
     return !first_call([&](const Call& other) {
         return other.id != call.id && other.id != successor && takes_user(other) && !talk_together(call, other);
     });
