@@ -207,6 +207,15 @@ TEST_F(SeveralCalls, AreNotMoreThanAllowed) {
     EXPECT_EQ(zan_call_emergency_call(third, "112"), 0U);
 }
 
+TEST_F(SeveralCalls, AreNotHungUpForTakingBackOneThatStillRings) {
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0U);
+    SipLeg leg = others_.rings();
+    EXPECT_EQ(zan_call_unhold_call(call), uint32_t{CALL_E_ERR_CALL_STATE_ERROR});
+    others_.answers(leg);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, call));
+}
+
 TEST_F(SeveralCalls, ThatOnlyRingGiveWayToTheUsersOwn) {
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
     const uint32_t first = alice_->audio_ports.min_port;

@@ -66,19 +66,19 @@ Result services::hold(Call& call, HoldType type) {
     return run_operation(holding, {.main_call = call.id, .hold_type = type});
 }
 
-Result services::resume(Call& asked, HoldType type) {
-    const uint32_t call_id = asked.id;
+Result services::resume(Call& call, HoldType type) {
+    const uint32_t call_id = call.id;
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    // One that still rings isn't hung up for that.
+    if (!call.connected() && !call.was_just_answered()) {
+        LOG_ERROR("Call State(%d) Error!", as_number(call.state));
+        return CALL_E_ERR_CALL_STATE_ERROR;
+    }
     end_idle_calls();
     end_outgoing_calls();
     for_call<stop_following_transfer>(call_id);
-    const Call* call = find_call(call_id);
-    if (!call) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
-    if (call->state == CallState::live && !waits(*call)) return 0;
-    if (!call->connected()) {
-        LOG_ERROR("Call State(%d) Error!", as_number(call->state));
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
+    if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;
+    if (!waits(call)) return 0;
     return run_operation(resuming, {.main_call = call_id, .hold_type = type});
 }
 
