@@ -123,6 +123,19 @@ TEST_F(MovedCalls, AnAttendedTransferConnectsTheOtherTwo) {
     others_.reply(others_.expect("BYE"), 200);
 }
 
+TEST_F(MovedCalls, ATransferLeadsToWhoHasAnsweredForTheOneWhoWasDialled) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
+    second.leg.is_asked("recvonly");
+    for (const char* number : {"3000", "peer"}) {
+        const SipText refer = others_.expect("REFER");
+        EXPECT_EQ(uri_in(refer.header("Refer-To")).find("sip:" + std::string(number) + '@' + others_.host), 0U);
+        others_.reply(refer, 202, "Accepted");
+        tell_transfer_result(first.leg, "481 Call/Transaction Does Not Exist");
+    }
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_FAILED, first.call));
+}
+
 TEST_F(MovedCalls, ATransferNeedntWaitUntilTheOtherAnswers) {
     Talk first = talk_to("2000"), second;
     ASSERT_EQ(zan_call_start_call(&second.call, 0, "3000"), 0U);

@@ -75,6 +75,7 @@ struct Transfer {
 
     uint32_t replaced = 0;         // our call with the target, whose place the far end is to take
     bool target_has_left = false;  // has ended that call
+    bool names_answerer = false;   // who has taken that call, and not whom we had dialled
     Timer again;                   // the far end couldn't listen yet
     Timer news;                    // somebody may still ring there
     Timer last_word;               // the far end has hung up, and may still tell how it went
@@ -95,8 +96,9 @@ struct Call : std::enable_shared_from_this<Call> {
     WayOut way;
     bool may_ring = false;  // somebody, for our last INVITE: also after it was cancelled
     CallDestination start;
-    std::string called;  // the address that our INVITE is for
-    Body extra;          // of the caller's own, beside the session description
+    std::string called;    // the address that our INVITE is for
+    std::string answerer;  // the number of who has taken it, as his telephone says
+    Body extra;            // of the caller's own, beside the session description
     std::string extra_disposition;
     std::vector<std::string> redirects;  // where else the call may go
     uint32_t redirected = 0;

@@ -105,6 +105,7 @@ void on_answered(Call& call, const Message& answer) {
     call.dialog = fork.dialog;
     call.dialog->learn_from_answer(answer);
     call.dialog->acknowledge(*call.invite);
+    call.answerer = Uri::parse(call.dialog->target).user;
     call.forks.clear();
     call.state = CallState::talking;
     learn_product(call, answer);

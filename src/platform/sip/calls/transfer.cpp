@@ -14,12 +14,15 @@ namespace zan::sip {
 namespace {
 
 // The URI that makes the far end take the place of one of our calls.
-std::string replacing_uri(const Call& replaced) {
+std::string replacing_uri(const Call& replaced, const std::string& target) {
     const Dialog& dialog = *replaced.dialog;
     const std::string replaces = dialog.call_id + ";to-tag=" + dialog.remote_tag + ";from-tag=" + dialog.local_tag;
-    // The number by which the far end is known, so that the call goes through the server.
-    const std::string target = replaced.line->server ? NameAddress::parse(dialog.remote).uri_text : dialog.target;
     return target.substr(0, target.find('?')) + "?Replaces=" + escaped(replaces, "-_.!~*'()");
+}
+
+// The number by which the far end is known, so that the call goes through the server.
+std::string known_uri(const Call& call) {
+    return call.line->server ? NameAddress::parse(call.dialog->remote).uri_text : call.dialog->target;
 }
 
 uint32_t status_in(const Message& notify) {
@@ -73,6 +76,18 @@ void send_refer(Call& call, const std::string& target, uint32_t more_tries = 10)
             call->transfer.again.start(
                 pause, [call = call.get(), target, more_tries] { send_refer(*call, target, more_tries - 1); });
         });
+}
+
+// The calls for a colleague may go on to somebody else, whose telephone alone knows the one that was answered there.
+bool refers_to_answerer(Call& call) {
+    const CallPtr replaced = find_call(call.transfer.replaced);
+    const bool can_ask = replaced && replaced->line->server && !call.transfer.last_word.runs();
+    if (!can_ask || std::exchange(call.transfer.names_answerer, true)) return false;
+    const std::string& number = replaced->answerer;
+    if (number.empty() || number == Uri::parse(known_uri(*replaced)).user) return false;
+    call.transfer.refer->abandon();
+    send_refer(call, replacing_uri(*replaced, uri_of_number(*replaced->line, number)));
+    return true;
 }
 
 // Whom we have called ourselves, and give up for this, is busy for the far end as long as he rings.
@@ -133,6 +148,8 @@ void on_refer_progress(Call& call, const Message& message) {
     const bool was_asked = call.transfer.under_way && call.transfer.refer;
     if (!was_asked || (refer && refer < call.transfer.refer->cseq)) return;
     if (status < 200 && !ended) return wait_for_news(call);
+    constexpr uint32_t knows_no_such_call = 481;
+    if (status == knows_no_such_call && refers_to_answerer(call)) return;
     end_transfer(call, status >= 200 && status < 300 ? 0 : status >= 300 ? status : 487);
 }
 
@@ -195,12 +212,12 @@ Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* tr
 
     std::string target;
     call->transfer.replaced = 0;
-    call->transfer.target_has_left = false;
+    call->transfer.target_has_left = call->transfer.names_answerer = false;
     call->transfer.was_accepted = false;
     if (const CallPtr replaced = find_call(transfer->replaced_connection); replaced && replaced != call) {
         if (replaced->state != CallState::talking) return wrong_state;
         call->transfer.replaced = replaced->id;
-        target = replacing_uri(*replaced);
+        target = replacing_uri(*replaced, known_uri(*replaced));
     } else {
         const auto destination =
             destination_of(*call->line, text_of(transfer->destination.number), transfer->destination.aim);
