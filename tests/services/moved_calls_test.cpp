@@ -286,6 +286,23 @@ TEST_F(MovedCalls, WhoTakesThePlaceOfAHeldCallWaitsAsItDid) {
     EXPECT_EQ(others_.expect("INVITE").header("Call-ID"), next.call_id);
 }
 
+TEST_F(MovedCalls, ACallThatStillRingsIsAnsweredByAColleagueWhoPicksItUp) {
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0U);
+    const SipLeg ringing = others_.rings();
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_RINGBACK, call));
+    SipLeg next = takes_place_of(ringing);
+    others_.is_answered(next);
+    EXPECT_EQ(others_.expect("CANCEL").header("Call-ID"), ringing.call_id);
+    EXPECT_TRUE(others_.media.hears_a_voice());
+
+    // Another one presses the button as well, but the call is answered by now.
+    others_.begins_call("sip:1000@" + alice_->address, alice_->address, 5060, "offer",
+                        next.call_id + ";to-tag=" + value_in(next.remote, "tag") +
+                            ";from-tag=" + value_in(next.local, "tag") + ";early-only");
+    others_.expect("486");
+}
+
 TEST_F(MovedCalls, WhoTakesThePlaceOfACallThatIsBeingTakenBackTalks) {
     Talk talk = talk_to("2000");
     ASSERT_EQ(zan_call_hold_call(talk.call), 0U);

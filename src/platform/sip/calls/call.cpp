@@ -92,6 +92,14 @@ void describe_shared_line(const Message& message, ConnectionInfo& info) {
     }
 }
 
+// Each telephone that rings for a call of ours has its own.
+bool has_dialog(const Call& call, std::string_view id, std::string_view ours, std::string_view theirs) {
+    const auto is_it = [&](const DialogPtr& dialog) {
+        return dialog && dialog->call_id == id && dialog->local_tag == ours && dialog->remote_tag == theirs;
+    };
+    return is_it(call.dialog) || std::ranges::any_of(call.forks, is_it, &Fork::dialog);
+}
+
 }  // namespace
 
 bool hides_party(const Message& message) {
@@ -122,15 +130,8 @@ CallPtr find_call(uint32_t connection) {
 CallPtr find_call(const Message& message) {
     const std::string& ours = message.is_request ? message.to_tag : message.from_tag;
     const std::string& theirs = message.is_request ? message.from_tag : message.to_tag;
-    const auto is_in = [&](const DialogPtr& dialog) {
-        return dialog && dialog->call_id == message.call_id && dialog->local_tag == ours &&
-               dialog->remote_tag == theirs;
-    };
-    for (const CallPtr& call : calls) {
-        if (is_in(call->dialog)) return call;
-        for (const Fork& fork : call->forks)
-            if (is_in(fork.dialog)) return call;
-    }
+    for (const CallPtr& call : calls)
+        if (has_dialog(*call, message.call_id, ours, theirs)) return call;
     return nullptr;
 }
 
@@ -145,8 +146,7 @@ CallPtr call_replaced_by(std::string_view replaces) {
     const std::string ours = parameter(replaces, "to-tag"), theirs = parameter(replaces, "from-tag");
     // A call that rings here has to be answered by its user: else whoever calls twice could listen into the room.
     for (const CallPtr& call : calls)
-        if (!call->is_over() && call->state != CallState::offered && call->dialog && call->dialog->call_id == call_id &&
-            call->dialog->local_tag == ours && call->dialog->remote_tag == theirs)
+        if (!call->is_over() && call->state != CallState::offered && has_dialog(*call, call_id, ours, theirs))
             return call;
     return nullptr;
 }

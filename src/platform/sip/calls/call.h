@@ -138,7 +138,7 @@ CallPtr new_call(Line& line);
 CallPtr find_call(uint32_t connection);                         // null when call control has let it go
 CallPtr find_call(const Message& message);                      // by the dialog; also one that is over
 DialogPtr dialog_of(const Call& call, const Message& request);  // while we call, each telephone has its own
-CallPtr call_replaced_by(std::string_view replaces);            // a Replaces header
+CallPtr call_replaced_by(std::string_view replaces);            // a Replaces header; also one of ours that rings
 const std::vector<CallPtr>& all_calls();
 size_t live_calls();
 void forget_all_calls();

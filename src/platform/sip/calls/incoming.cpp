@@ -82,6 +82,9 @@ void on_invite(Line& line, uint64_t id, const MessagePtr& message) {
     CallPtr replaced;
     if (const std::string_view replaces = message->header("Replaces"); !replaces.empty())
         if (replaced = call_replaced_by(replaces); !replaced) return reject(481, "Call/Transaction Does Not Exist");
+    // Who picks up a call that rings comes too late for one that was answered.
+    if (replaced && replaced->state != CallState::calling && has_parameter(message->header("Replaces"), "early-only"))
+        return reject(486, "Busy Here");
 
     const CallPtr call = new_call(line);
     call->incoming = true;
