@@ -136,7 +136,9 @@ void on_line_seized(uint32_t account, uint32_t line, uint32_t result) {
     if (check_account(account, Protocol::sip)) return;
     RegistrationState state = RegistrationState::unknown;
     if (seize_state(account, line, state) != 0) return;
-    tell_client(account, line, true, state != registered || result != 0);
+    // The notice may overtake the server's answer.
+    const bool is_seized = state == registered || state == registering;
+    tell_client(account, line, true, !is_seized || result != 0);
 }
 
 void on_line_seize_unsubscribed(uint32_t account, uint32_t line, uint32_t result) {

@@ -103,9 +103,11 @@ TEST_F(Subscriptions, SharedLinesShowWhoUsesThem) {
 
 TEST_F(Subscriptions, ALineIsSeizedAndReleased) {
     EXPECT_EQ(zan_call_SCA_offhook(0, 1), 0u);
-    const SipText subscription = subscribed("line-seize");
-    notify(subscription, "active;expires=15");
+    const SipText subscription = server.expect("SUBSCRIBE");
+    notify(subscription, "active;expires=15");  // it overtakes the answer
     EXPECT_TRUE(client.next(CALL_E_EVT_CALL_LINESEIZE_SUCCESS));
+    server.reply(subscription, 200);
+    on_call_thread([] {});
     EXPECT_EQ(zan_call_SCA_onhook(0, 1), 0u);
     const SipText end = subscribed("line-seize");
     EXPECT_EQ(end.header("Expires"), "0");
