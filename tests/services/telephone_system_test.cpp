@@ -141,6 +141,26 @@ TEST_F(TelephoneSystem, CallsForHelpAlsoWithoutAnAccountAndTellsWhereItStands) {
     EXPECT_EQ(invite.header("P-Access-Network-Info"), place);
 }
 
+// Some say it in their notices alone, and need to hear it with the hold: else nobody else can take the call over.
+TEST_F(TelephoneSystem, SaysLaterOnWhichOfTheSharedLinesACallIs) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, "");
+    ASSERT_EQ(zan_call_SCA_sub_state(0), 0u);
+    const SipText states = subscribed("call-info");
+    SipLeg talk = bob.begins_call(alice_uri(), alice.address);
+    const uint32_t call = next_incoming_call();
+    ASSERT_EQ(zan_call_accept_call(call, 0), 0u);
+    bob.is_answered(talk);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+
+    const std::string place = "<sip:" + bob.host + ">;appearance-index=";
+    SipText news = notice_for(states);
+    news.add("Call-Info", place + "1;appearance-state=active;appearance-uri=\"<sip:3001@x>\"");
+    news.add("Call-Info", place + "2;appearance-state=active;appearance-uri=\"<" + uri_in(talk.local) + ">\"");
+    notifies(news);
+    ASSERT_EQ(zan_call_hold_call(call), 0u);
+    EXPECT_EQ(talk.is_asked("recvonly").header("Call-Info"), place + "2");
+}
+
 TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, "");
     ASSERT_EQ(zan_call_SCA_sub_state(0), 0u);
@@ -171,7 +191,7 @@ TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {
     // Eve takes the call that waits here: its end makes the line no free one.
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
     EXPECT_EQ(zan_call_hold_call(own_call), 0u);
-    talk.is_asked("recvonly");
+    EXPECT_EQ(value_in(talk.is_asked("recvonly").header("Call-Info"), "appearance-index"), "3");
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
     SipText taken = notice_for(states);
     notifies(taken.add("Call-Info", "<sip:" + bob.host + ">;appearance-index=3;appearance-state=active"));

@@ -226,6 +226,7 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
         describe_forwarding(*call.line, message, info);
         if (info.by_server) describe_auto_answer(message, info);
         if (info.through_server) describe_shared_line(message, info);
+        if (const uint32_t place = info.shared_line.appearance_index) call.place = place;
     }
     if (const auto description = description_in(message)) {
         info.bandwidth = description->bandwidth;
@@ -264,6 +265,24 @@ Headers abilities(const Call& call) {
     if (call.line->signalling.supports_100rel) extensions += ", 100rel";
     if (settings.session_timer.is_on) extensions += ", timer";
     return {{"Allow", call.line->allowed_methods()}, {"Supported", extensions}};
+}
+
+Headers place_of(const Call& call) {
+    return call.place ? Headers{{"Call-Info", call.line->appearance(call.place)}} : Headers();
+}
+
+void learn_place(const Line& line, const SharedLineState& state) {
+    const auto is_on_line = [&](const CallPtr& call) { return call->line == &line && !call->is_over(); };
+    const auto has_it = [&](const CallPtr& call) { return is_on_line(call) && call->place == state.appearance_index; };
+    const auto may_have_it = [&](const CallPtr& call) {
+        return is_on_line(call) && !call->place && call->dialog &&
+               NameAddress::parse(call->dialog->remote).uri.user == text_of(state.display_number);
+    };
+    constexpr uint32_t every_place = 0xFFFFFFFF;
+    const bool is_one_in_use = state.appearance_index != every_place && !text_of(state.display_number).empty();
+    if (!is_one_in_use || std::ranges::any_of(calls, has_it)) return;
+    if (const auto found = std::ranges::find_if(calls, may_have_it); found != calls.end())
+        (*found)->place = state.appearance_index;
 }
 
 std::optional<Description> description_in(const Message& message) {

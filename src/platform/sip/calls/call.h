@@ -98,6 +98,7 @@ struct Call : std::enable_shared_from_this<Call> {
     CallDestination start;
     std::string called;    // the address that our INVITE is for
     std::string answerer;  // the number of who has taken it, as his telephone says
+    uint32_t place = 0;    // on a line that several telephones have in common; 0: none, or none that we know of
     Body extra;            // of the caller's own, beside the session description
     std::string extra_disposition;
     std::vector<std::string> redirects;  // where else the call may go
@@ -184,6 +185,9 @@ void turn_down(Call& call, const Message& answer);
 
 // What every INVITE and its answers say about us.
 Headers abilities(const Call& call);
+// In every INVITE of ours: else the lamps of the other telephones go out, and nobody there can take the call over.
+Headers place_of(const Call& call);
+void learn_place(const Line& line, const SharedLineState& state);  // some servers name it only in their notices
 std::optional<Description> description_in(const Message& message);
 Body sdp_body(const Description& description);
 

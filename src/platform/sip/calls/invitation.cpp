@@ -12,8 +12,7 @@ namespace zan::sip {
 // What a telephone system wants to know beside the number that was dialled.
 static void tell_service(const Call& call, Headers& headers) {
     const CallDestination& start = call.start;
-    if (start.shared_line.on_shared_line)
-        headers.add("Call-Info", call.line->appearance(start.shared_line.shared_line_id));
+    headers.add(place_of(call));
     if (const std::string_view caller = text_of(start.pickup_caller_number); !caller.empty())
         headers.add("Call-Info", '<' + uri_of_number(*call.line, caller) + ">;purpose=pickup");
     if (const std::string_view chairman = text_of(start.chairman_name); !chairman.empty())

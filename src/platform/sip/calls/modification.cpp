@@ -78,7 +78,7 @@ Result send_change(Call& call) {
     // The far end would take the same version for a sign of life, and not ask its user again.
     call.media.renew_version();
     if (!make_offer(call.media)) return no_common_media;
-    Headers headers = abilities(call);
+    Headers headers = abilities(call).add(place_of(call));
     add_session_timer(call, headers);
     call.own_change =
         call.dialog->send("INVITE", headers, sdp_body(call.media.offered->own),

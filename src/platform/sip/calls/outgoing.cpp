@@ -134,6 +134,7 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     if (listening.addresses.empty()) return no_address;
     Line& line = *call->line;
     call->start = *start;
+    if (start->shared_line.on_shared_line) call->place = start->shared_line.shared_line_id;
 
     std::string dialled(text_of(start->number));
     if (start->aim == CallAim::emergency && dialled.empty()) dialled = text_of(start->emergency_number);

@@ -80,7 +80,7 @@ void take_news(Call& call, const Message& answer) {
 // The same description again says that nothing changes.
 void refresh(Call& call) {
     if (call.own_change || call.peer_change) return refresh_soon(call, {491, nullptr});
-    Headers headers = abilities(call);
+    Headers headers = abilities(call).add(place_of(call));
     add_session_timer(call, headers);
     const auto on_answer = [weak = call.weak_from_this()](const Answer& answer) {
         if (const CallPtr call = weak.lock()) on_refreshed(*call, answer);

@@ -8,6 +8,7 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
+#include "platform/sip/calls/call.h"
 #include "platform/sip/calls/sender.h"
 #include "platform/sip/messages/user_data.h"
 #include "platform/sip/wire/text.h"
@@ -175,6 +176,7 @@ void tell_shared_lines(Line& line, const Message& message) {
         copy_text(entry.uri, caller.uri_text);
         copy_text(entry.display_name, caller.name);
         copy_text(entry.display_number, caller.uri.user);
+        learn_place(line, entry);
         entries.push_back(entry);
     }
     if (!entries.empty()) call_control.shared_lines(line.id, entries.data(), static_cast<uint32_t>(entries.size()));
