@@ -99,18 +99,18 @@ TEST_F(Pictures, AreSentAnewAndPacketsAgainWhenTheFarEndMissesThem) {
     tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .missing_packets = {number(1), number(17), number(18)}}});
     stream_->exchange_reports();
     EXPECT_EQ(arrived(PortPair::rtp), (std::vector{sent[17], sent[18]})) << "the first is too old";
-    EXPECT_FALSE(stream_->is_picture_wanted());
+    EXPECT_FALSE(stream_->take_picture_request());
 
     // The order comes twice, in case one gets lost.
     for (int i = 0; i < 2; ++i) tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .picture_request = 3}});
     stream_->exchange_reports();
-    EXPECT_TRUE(stream_->is_picture_wanted());
+    EXPECT_TRUE(stream_->take_picture_request());
     tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .picture_request = 3}});
     stream_->exchange_reports();
-    EXPECT_FALSE(stream_->is_picture_wanted());
+    EXPECT_FALSE(stream_->take_picture_request());
     tell({.ssrc = 9, .wishes = {.ssrc = ssrc, .picture_lost = true}});
     stream_->exchange_reports();
-    EXPECT_TRUE(stream_->is_picture_wanted());
+    EXPECT_TRUE(stream_->take_picture_request());
 }
 
 TEST_F(Pictures, ComeAgainAsAStreamOfTheirOwn) {

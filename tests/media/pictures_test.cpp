@@ -171,24 +171,34 @@ TEST_F(PictureTest, AreSeenThoughTheirParametersCameInTheSignalling) {
 
 TEST_F(PictureTest, BeginAnewOnceForManyWhoAsk) {
     const uint32_t shows = new_session();
-    for (const uint32_t gap : {0u, 10'000u}) {
+    struct Case {
+        const char* name;
+        PictureRequest request;
+        uint32_t gap;  // ms
+        bool begin_often;
+    };
+    for (const auto& [name, request, gap, begin_often] :
+         {Case{"somebody joins", PictureRequest::order, 0, true},
+          Case{"many join", PictureRequest::order, 10'000, false},
+          Case{"what was lost before is on its way", PictureRequest::loss, 0, false}}) {
         PortPair between = *PortPair::bind_in({43000, 43999});
         ChannelRecord channel = video_to(between.port(PortPair::rtp), media::send);
         channel.video_parameters.fir_response_interval = gap;
         run(shows, channel);
         const Endpoint asked = *parse_endpoint("127.0.0.1", picture_port(shows) + 1);
-        int beginnings = 0;
+        uint8_t beginnings = 0;
         for (int i = 0; i < 8; ++i)
             pass_on(between, {}, 250ms, [&](uint8_t type, const RtpPacket& packet) {
                 if (type != sequence_set) return false;
                 ++beginnings;
                 std::array<uint8_t, 512> report;
-                const Wishes wishes{.ssrc = packet.ssrc, .picture_lost = true};
+                Wishes wishes{.ssrc = packet.ssrc, .picture_lost = request == PictureRequest::loss};
+                if (request == PictureRequest::order) wishes.picture_request = beginnings;
                 between.send(PortPair::rtcp, asked,
                              std::span(report).first(write_report(report, {.ssrc = 9, .wishes = wishes}, "they")));
                 return false;
             });
-        EXPECT_EQ(beginnings > 2, gap == 0) << beginnings;
+        EXPECT_EQ(beginnings > 2, begin_often) << name << ": " << int{beginnings};
     }
 }
 

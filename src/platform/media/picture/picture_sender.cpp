@@ -122,6 +122,7 @@ void PictureSender::keep_rate(uint32_t kbits) {
 }
 
 void PictureSender::ask_for_key_frame() {
+    key_frame_left_at_ = not_yet;
     if (coder_)
         coder_->ask_for_key_frame();
     else if (encoder_)
@@ -172,15 +173,15 @@ void PictureSender::send(GstSample* sample, const PictureCodec& codec) {
     GstBuffer* buffer = gst_sample_get_buffer(sample);
     const auto timestamp = static_cast<uint32_t>(gst_util_uint64_scale(GST_BUFFER_PTS(buffer), 90000, GST_SECOND));
     const auto taker = [&](std::span<const uint8_t> payload, bool ends_picture) {
-        if (is_corrected_) {  // key frames more than others
+        if (!is_key_frame_ && (is_corrected_ || key_frame_left_at_.load() == not_yet)) {
             CodedPicture piece;
             codec.join(payload, piece);
-            is_key_frame_ |= piece.stands_alone;
+            is_key_frame_ = piece.stands_alone;
         }
         stream_.send(static_cast<uint8_t>(payload_type_), timestamp, ends_picture, payload, is_key_frame_);
         if (!ends_picture) return;
         ++pictures_;
-        is_key_frame_ = false;
+        if (std::exchange(is_key_frame_, false)) key_frame_left_at_ = picture_clock() + stream_.wait();
     };
     if (coder_) return coder_->code(sample, taker);
     GstMapInfo map;

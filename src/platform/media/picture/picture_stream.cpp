@@ -200,13 +200,20 @@ void PictureStream::report(RtpStream& stream, milliseconds now) {
 
 // Many may look at what is sent: those who ask shortly after another share the next whole picture.
 void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
-    owes_key_frame_ |= stream.is_picture_wanted();
+    const auto request = stream.take_picture_request();
     if (!sender_) owes_key_frame_ = false;
+    if (sender_ && request) owes_key_frame_ |= request == PictureRequest::order || !is_key_frame_coming(stream, now);
     if (!owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
     owes_key_frame_ = false;
     line_.hear_wish(now);
     sent_key_frame_at_ = now;
     sender_->ask_for_key_frame();
+}
+
+// Who has lost something asks until a whole picture is there: it may be on its way already.
+bool PictureStream::is_key_frame_coming(RtpStream& stream, milliseconds now) const {
+    const std::chrono::duration<double, std::milli> trip(stream.counters().round_trip_ms);
+    return now < sender_->key_frame_left_at() + trip;
 }
 
 // Where RTCP wasn't agreed the signalling can ask, too.

@@ -75,6 +75,7 @@ private:
     void receive_as(const Way& in, std::optional<bool> freezes);
     void report(RtpStream& stream, milliseconds now);
     void answer_requests(RtpStream& stream, milliseconds now);
+    bool is_key_frame_coming(RtpStream& stream, milliseconds now) const;
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
     milliseconds wait_for_sound(uint32_t timestamp);

@@ -119,8 +119,8 @@ public:
     // For pictures. Requests leave at once.
     bool ask_for_picture(PictureRequest how);
     bool ask_for_packets(std::span<const uint16_t> missing);
-    // True once when the far end has asked for a picture that stands alone.
-    bool is_picture_wanted();
+    // Once, when the far end has asked for a picture that stands alone.
+    std::optional<PictureRequest> take_picture_request();
     // Rates in kbit/s: what the far end is to send at most, and what we keep to since it asked us.
     bool ask_for_rate(uint32_t kbits);
     void tell_rate(uint32_t kbits);
@@ -224,7 +224,7 @@ private:
 
     uint8_t picture_requests_ = 0;
     std::pair<uint32_t, std::optional<uint8_t>> far_picture_request_;  // who asked, the number
-    bool is_picture_wanted_ = false;
+    std::optional<PictureRequest> wanted_picture_;
     FarRates far_rates_;
     uint32_t far_rate_asker_ = 0;
     SentPackets sent_;

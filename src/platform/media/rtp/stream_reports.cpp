@@ -149,10 +149,11 @@ void RtpStream::grant(const Wishes& wishes, uint32_t asker) {
     if (wishes.most_kbits) far_rates_.asked = wishes.most_kbits, far_rate_asker_ = asker;
     if (wishes.granted_kbits) far_rates_.granted = wishes.granted_kbits;
     if (wishes.carried_kbits) far_rates_.carried = wishes.carried_kbits;
-    if (wishes.picture_lost) is_picture_wanted_ = true;
+    if (wishes.picture_lost && !wanted_picture_) wanted_picture_ = PictureRequest::loss;
     // The same order may come several times, in case one gets lost.
     const std::pair request{asker, wishes.picture_request};
-    if (wishes.picture_request && std::exchange(far_picture_request_, request) != request) is_picture_wanted_ = true;
+    if (wishes.picture_request && std::exchange(far_picture_request_, request) != request)
+        wanted_picture_ = PictureRequest::order;
     for (const uint16_t number : wishes.missing_packets) send_again(number);
 }
 
@@ -192,9 +193,9 @@ RtpStream::FarRates RtpStream::take_far_rates() {
     return std::exchange(far_rates_, {});
 }
 
-bool RtpStream::is_picture_wanted() {
+std::optional<PictureRequest> RtpStream::take_picture_request() {
     const std::lock_guard lock(mutex_);
-    return std::exchange(is_picture_wanted_, false);
+    return std::exchange(wanted_picture_, std::nullopt);
 }
 
 std::optional<ArrivalTime> RtpStream::age_of(uint32_t timestamp, ArrivalTime now) const {
