@@ -201,39 +201,6 @@ TEST_F(Pictures, LeaveBitByBitAndNotAtAllOnceTheyAreStopped) {
     EXPECT_EQ(arrived(PortPair::rtp).size(), 1) << "at once, as sound does";
 }
 
-// Its answer tells how long the picture was on its way, too.
-TEST_F(Pictures, AreFollowedByAReportThatMeasuresTheLine) {
-    stream_->pace(2000);
-    stream_->report_every(1ms);
-    stream_->report_behind_pictures(true);
-    std::jthread sending([&] { stream_->send_waiting(); });
-    const auto show = [&](size_t packets) {
-        for (size_t i = 1; i <= packets; ++i) stream_->send(96, 3000, i == packets, std::vector<uint8_t>(1000));
-        std::this_thread::sleep_for(50ms);
-        return arrived(PortPair::rtcp);
-    };
-    EXPECT_TRUE(show(1).empty()) << "too small to tell anything";
-    const auto reports = show(4);
-    ASSERT_EQ(reports.size(), 1);
-    const auto report = read_report(reports[0], 0);
-    ASSERT_TRUE(report && report->sender);
-    EXPECT_FALSE(stream_->counters().picture_trip_ms);
-
-    constexpr uint32_t waited = 65536 / 100;  // 10 ms of the 50
-    const ReportBlock block{.ssrc = report->ssrc,
-                            .last_report = static_cast<uint32_t>(report->sender->ntp >> 16),
-                            .delay_since_report = waited};
-    std::array<uint8_t, 512> answer;
-    const size_t size = write_report(answer, {.ssrc = 77, .block = block}, "they");
-    tell(PortPair::rtcp, std::span(answer).first(size));
-    for (int tries = 0; tries < 100 && !stream_->counters().picture_trip_ms; ++tries) {
-        stream_->exchange_reports();
-        std::this_thread::sleep_for(1ms);
-    }
-    EXPECT_GT(stream_->counters().picture_trip_ms.value_or(0), 35);
-    stream_->pace(0);
-}
-
 TEST_F(Pictures, KeepTheirWayOpenAlsoAfterTheClockWasSetBack) {
     stream_->set_keep_alive(20s);
     stream_->exchange_reports();

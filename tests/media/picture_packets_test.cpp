@@ -189,7 +189,7 @@ TEST(H264Pictures, AreNoMoreThanTheFarEndDecodes) {
     VideoParams params{.codec = &codec_named("H264"), .frame_rate = 30, .block_rate = 40500};
     const auto rate_at = [&](uint32_t width, uint32_t height) {
         params.frame_width = width, params.frame_height = height;
-        return sending_order(params, {}, 1000, {}).form.frame_rate;
+        return sending_order(params, {}).form.frame_rate;
     };
     EXPECT_EQ(rate_at(704, 576), 25U);
     EXPECT_EQ(rate_at(352, 288), 30U);

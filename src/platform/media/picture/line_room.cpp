@@ -10,7 +10,6 @@ namespace {
 
 constexpr double least = 128;                              // kbit/s; when that fills the line others do
 constexpr double surely_free = 0.85, part_to_empty = 0.8;  // of what filled the line
-constexpr double fast = 8;                                 // ms; no narrow line lets a picture through so soon
 
 double seconds(std::chrono::nanoseconds time) { return std::chrono::duration<double>(time).count(); }
 
@@ -19,8 +18,6 @@ double seconds(std::chrono::nanoseconds time) { return std::chrono::duration<dou
 void LineRoom::hear(const Trip& trip) {
     constexpr std::chrono::nanoseconds moment = 200ms, too_long_ago = 20s;
     constexpr double long_wait = 30, little_wait = 15;  // ms
-    quiet_seconds_ = 0;
-    ++heard_in_second_;
     const auto since = heard_.empty() ? 0ns : trip.left - heard_.back().trip.left;
     // The clock may have been set.
     if (since <= 0ns || since > too_long_ago) heard_.clear();
@@ -33,17 +30,6 @@ void LineRoom::hear(const Trip& trip) {
     const auto& [first, first_wait] = heard_.front();
     const double time = seconds(trip.left - first.left);
     const bool loses_little = trip.lost_packets <= first.lost_packets + std::max(time, 1.0);
-    if (loses_little && trip.picture_ms && *trip.picture_ms < fast) {
-        // Some lines let a picture through at once, but not many: a leap that filled one isn't tried again.
-        if (!has_leapt_in_vain()) {
-            has_leapt_ = true;
-            proven_ = rate_;
-            rate_ *= 4;
-            full_at_ = endless;
-            return;
-        }
-        rate_ = std::max(rate_, proven_);
-    }
     if (heard_.size() < 2) return;
 
     const double kbits = static_cast<double>(trip.bytes_before - first.bytes_before) / 125;
@@ -59,8 +45,6 @@ void LineRoom::hear(const Trip& trip) {
         grow(trip, seconds(since));
     }
 }
-
-bool LineRoom::may_leap() const { return hears_rarely() && (heard_.empty() || there_and_back_.shortest < fast); }
 
 // What the far end sends may wait as well, and some clocks go wrong: neither fills the way there.
 double LineRoom::wait_of(const Trip& trip, double passed) {
@@ -90,49 +74,13 @@ void LineRoom::grow(const Trip& trip, double passed) {
     }
 }
 
+// A few lost packets are no sign of a full line.
 void LineRoom::hear_loss(double loss) {
-    constexpr double much = 10, most = 50;
-    constexpr uint32_t long_ago = 5;
-    // Rare reports tell of what may have been mended since.
-    if (hears_rarely() && seconds_since_broken_ <= long_ago) return judge_suspicion(loss);
+    constexpr double much = 10;
     if (loss <= much) return;
     full_at_ = rate_;
     if (!heard_.empty()) full_since_ = heard_.back().trip.left;
-    // More than half gets lost when the line is out, which says nothing of its room.
-    const double part = hears_rarely() ? part_to_empty * (1 - std::min(loss, most) / 100) : 1 - loss / 200;
-    rate_ = std::min(rate_, std::max(rate_ * part, least));
-}
-
-void LineRoom::judge_suspicion(double loss) {
-    constexpr double little = 3;
-    if (!std::exchange(is_suspected_, false) || loss >= little || full_at_ == endless) return;
-    // It wasn't a full line that broke the pictures. Where nothing got lost it may carry much more.
-    proven_ = rate_ = std::max(rate_, full_at_ * surely_free);
-    if (loss <= 0) full_at_ *= 2;
-}
-
-void LineRoom::hear_broken_pictures() {
-    constexpr uint32_t patience = 2;  // what waits on the line gets through first
-    if (!hears_rarely() || seconds_since_broken_ < patience) return;
-    seconds_since_broken_ = 0;
-    is_suspected_ = true;
-    if (rate_ > proven_) full_at_ = rate_;
-    rate_ = std::max(std::min(rate_, proven_) * part_to_empty, least);
-}
-
-void LineRoom::pass_second(uint32_t sent) {
-    constexpr double usual = 500, step = 1.08;
-    constexpr uint32_t long_quiet = 10, few = 2, many = 5;
-    constexpr int outage = 10;
-    ++quiet_seconds_;
-    ++seconds_since_broken_;
-    // Who has reported often does so again after an outage.
-    const uint32_t heard = std::exchange(heard_in_second_, 0);
-    rare_seconds_ = heard < few ? rare_seconds_ + 1 : heard < many ? 0 : -outage;
-    if (!hears_rarely() || sent < rate_ / 2 || rate_ >= full_at_ * surely_free) return;
-    // Nearly every line carries the usual. Who never reports may have a better one.
-    if (full_at_ == endless) rate_ = std::max(rate_, usual);
-    if (quiet_seconds_ >= long_quiet) rate_ = std::min(rate_ * step, full_at_ * surely_free);
+    rate_ = std::min(rate_, std::max(rate_ * (1 - loss / 200), least));
 }
 
 }  // namespace zan::media

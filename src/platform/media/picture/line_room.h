@@ -20,21 +20,11 @@ public:
         std::optional<double> there_ms{};  // by a clock that nobody knows: only changes count
         uint64_t bytes_before = 0;
         uint32_t lost_packets = 0;
-        std::optional<double> picture_ms{};  // there and back, with a picture that left at once right before it
     };
     void hear(const Trip& trip);
 
     // What got lost since the last time, in percent.
     void hear_loss(double loss);
-
-    // The far end goes on asking for whole pictures: what it gets is broken.
-    void hear_broken_pictures();
-
-    // Once a second, with what was sent in it (kbit/s): some far ends tell little of the line, or nothing.
-    void pass_second(uint32_t sent);
-
-    // Whether `picture_ms` could show that there is much more room.
-    bool may_leap() const;
 
     // More isn't wanted.
     void limit(uint32_t kbits) { rate_ = std::min<double>(rate_, kbits); }
@@ -53,23 +43,15 @@ private:
         double wait;  // ms
     };
 
-    bool hears_rarely() const { return rare_seconds_ > 1; }
-    bool has_leapt_in_vain() const { return has_leapt_ && full_at_ < endless; }
     double wait_of(const Trip& trip, double passed);
     void grow(const Trip& trip, double passed);
-    void judge_suspicion(double loss);
 
     double rate_ = 200;  // every line carries that beside the voice
     double proven_ = rate_;
     double full_at_ = endless;
     std::chrono::nanoseconds full_since_{0}, grown_at_{0};
-    bool has_leapt_ = false;
     Way there_, there_and_back_;
     std::deque<Heard> heard_;  // in the last moment
-    uint32_t heard_in_second_ = 0, quiet_seconds_ = 0;
-    int rare_seconds_ = 0;
-    uint32_t seconds_since_broken_ = 3600;  // long ago
-    bool is_suspected_ = false;             // of having broken them, until the next report
 };
 
 }  // namespace zan::media

@@ -10,50 +10,71 @@ using namespace std::chrono_literals;
 LineShare::Amount LineShare::take(const VideoParams& agreed, const CorrectionRules& corrections) {
     correction_rules_ = corrections;
     gets_packets_again_ = agreed.rtcp_nack;
-    if (adaptation_.agree(agreed.max_data_rate, agreed.min_data_rate, agreed.remote_address)) room_ = {};
-    followed_rate_ = adaptation_.rate(room_.rate());
-    return {adaptation_.rate(), followed_rate_, correction_.amounts(corrections)};
+    if (adaptation_.agree(agreed.max_data_rate, agreed.min_data_rate, agreed.remote_address)) {
+        room_ = {};
+        guessed_ = {};
+        began_at_ = often_until_ = 0ms;
+    }
+    taken_ = {adaptation_.rate(), adaptation_.rate(room()), correction_.amounts(corrections), loses_parts()};
+    return taken_;
+}
+
+void LineShare::pass(std::chrono::milliseconds now, const StreamCounters& counters) {
+    constexpr std::chrono::milliseconds time_for_first = 500ms;
+    if (began_at_ == 0ms && counters.sent_bytes) began_at_ = reported_at_ = now;
+    if (counters.reports_about_us != reported_.reports_about_us) hear_report(now, counters);
+    reports_rarely_ = began_at_ > 0ms && now >= std::max(began_at_ + time_for_first, often_until_);
+    if (reports_rarely_)
+        guessed_.pass(now, counters.sent_bytes);
+    else if (often_until_ > 0ms)
+        guessed_ = GuessedRoom(room_.rate());
+    follow_room();
 }
 
 // What we send beside the voice must not hold it up.
-void LineShare::hear_report(const StreamCounters& counters) {
-    if (std::exchange(answered_report_, counters.answered_report) == counters.answered_report) return;
-    room_.hear({counters.answered_report, counters.round_trip_ms, counters.way_there_ms, counters.bytes_before_answered,
-                counters.far_lost_packets, counters.picture_trip_ms});
+void LineShare::hear_report(std::chrono::milliseconds now, const StreamCounters& counters) {
+    constexpr std::chrono::milliseconds quick = 500ms, outage = 10s;
+    constexpr int many = 3;
+    const std::chrono::duration<double> time = now - std::exchange(reported_at_, now);
+    const StreamCounters before = std::exchange(reported_, counters);
+    quick_reports_ = time < quick ? quick_reports_ + 1 : 0;
+    // Who has reported often does so again after an outage.
+    if (quick_reports_ >= many) often_until_ = now + outage;
+
+    const bool is_answer = counters.answered_report != before.answered_report;
+    if (is_answer)
+        room_.hear({counters.answered_report, counters.round_trip_ms, counters.way_there_ms,
+                    counters.bytes_before_answered, counters.far_lost_packets});
+    if (!reports_rarely_ || time < quick) return;
+    const double sent = counters.sent_packets - before.sent_packets;
+    const double lost = counters.far_lost_packets - std::min(counters.far_lost_packets, before.far_lost_packets);
+    guessed_.hear({.trip = is_answer ? std::optional(counters.round_trip_ms) : std::nullopt,
+                   .loss = 100 * std::min(lost / std::max(sent, 1.0), 1.0),
+                   .sent = static_cast<double>(counters.sent_bytes - before.sent_bytes) / 125 / time.count()});
+}
+
+void LineShare::hear_wish(std::chrono::milliseconds now) {
+    if (reports_rarely_) guessed_.hear_wish(now);
     follow_room();
 }
 
 void LineShare::hear_loss(double loss, const StreamCounters& counters) {
     has_changed_ |= adaptation_.hear(loss);
     room_.hear_loss(loss);
-    const auto before = correction_.amounts(correction_rules_);
     correction_.hear(loss, gets_packets_again_ ? counters.round_trip_ms : 0);
-    has_changed_ |= correction_.amounts(correction_rules_) != before;
+    has_changed_ |= correction_.amounts(correction_rules_) != taken_.corrections;
 }
 
 void LineShare::hear_estimate(uint32_t kbits) { has_changed_ |= adaptation_.obey(kbits); }
 
-// After a single loss, too, the far end asks until the whole picture is there.
-void LineShare::hear_wish(std::chrono::milliseconds now) {
-    constexpr std::chrono::milliseconds soon = 800ms, time_of_picture = 2s;
-    if (now - std::exchange(heard_wish_at_, now) > soon) asked_since_ = now;
-    if (now - asked_since_ < time_of_picture) return;
-    room_.hear_broken_pictures();
-    follow_room();
-}
-
-void LineShare::pass_second(uint32_t sent) {
-    has_changed_ |= adaptation_.forget();
-    room_.pass_second(sent);
-    follow_room();
-}
-
 // Small changes aren't worth a new rate.
 void LineShare::follow_room() {
     room_.limit(adaptation_.rate());
-    const uint32_t before = followed_rate_, now = adaptation_.rate(room_.rate());
+    guessed_.limit(adaptation_.rate());
+    const uint32_t before = taken_.room, now = adaptation_.rate(room());
     const bool is_all = now > before && now == adaptation_.rate();
     has_changed_ |= is_all || std::max(now, before) - std::min(now, before) > before / 32;
+    has_changed_ |= loses_parts() != taken_.loses_parts;
 }
 
 }  // namespace zan::media

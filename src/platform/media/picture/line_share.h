@@ -1,6 +1,7 @@
 // What pictures may take of the line. Whatever is heard of it comes together here, and nobody else decides.
 #pragma once
 
+#include "platform/media/picture/guessed_room.h"
 #include "platform/media/picture/line_adaptation.h"
 #include "platform/media/picture/line_correction.h"
 #include "platform/media/picture/line_room.h"
@@ -11,9 +12,10 @@ namespace zan::media {
 class LineShare {
 public:
     struct Amount {
-        uint32_t kbits = 0;  // that the line bears: size and frame rate follow it
-        uint32_t room = 0;   // kbit/s, beside the voice at the moment
+        uint32_t kbits = ~0U;  // that the line bears: size and frame rate follow it
+        uint32_t room = ~0U;   // kbit/s, beside the voice at the moment
         CorrectionRules::Amounts corrections{};
+        bool loses_parts = false;  // of pictures, and they don't come again
     };
     // Of what was agreed on, from now on. Another far end has a line of its own.
     Amount take(const VideoParams& agreed, const CorrectionRules& corrections);
@@ -21,30 +23,37 @@ public:
     // True once when it is time to take another amount.
     bool has_changed() { return std::exchange(has_changed_, false); }
 
-    void hear_report(const StreamCounters& counters);
+    // Several times a second, with what is known of the stream by then.
+    void pass(std::chrono::milliseconds now, const StreamCounters& counters);
+    // The far end lacks something, and no whole picture is on its way.
+    void hear_wish(std::chrono::milliseconds now);
     // Of what was sent since the last time, in percent.
     void hear_loss(double loss, const StreamCounters& counters);
     // The far end's own estimate of what gets through, in kbit/s.
     void hear_estimate(uint32_t kbits);
-    // The far end gets a whole picture, since it has asked for one.
-    void hear_wish(std::chrono::milliseconds now);
-    // Once a second, with what was sent in it (kbit/s).
-    void pass_second(uint32_t sent);
-
-    // Whether reports right behind pictures could show that there is much more room.
-    bool may_leap() const { return room_.may_leap() && room_.rate() < adaptation_.rate(); }
+    void pass_second() { has_changed_ |= adaptation_.forget(); }
 
 private:
+    void hear_report(std::chrono::milliseconds now, const StreamCounters& counters);
+    uint32_t room() const { return reports_rarely_ ? guessed_.rate() : room_.rate(); }
+    bool loses_parts() const { return !gets_packets_again_ && reports_rarely_ && guessed_.loses_packets(); }
     void follow_room();
 
+    bool has_changed_ = false;
+    Amount taken_;
     LineAdaptation adaptation_;
+
+    // Far ends that report often tell enough by that.
     LineRoom room_;
+    GuessedRoom guessed_;
+    bool reports_rarely_ = false;
+    std::chrono::milliseconds began_at_{0}, often_until_{0}, reported_at_{0};
+    StreamCounters reported_;
+    int quick_reports_ = 0;  // in a row
+
     LineCorrection correction_;
     CorrectionRules correction_rules_;
-    bool gets_packets_again_ = false, has_changed_ = false;
-    uint32_t followed_rate_ = 0;
-    std::chrono::nanoseconds answered_report_{0};
-    std::chrono::milliseconds heard_wish_at_{0}, asked_since_{0};  // again and again
+    bool gets_packets_again_ = false;
 };
 
 }  // namespace zan::media

@@ -15,10 +15,10 @@ uint32_t most_pictures_a_second(const VideoParams& params, PictureSize size) {
 
 }  // namespace
 
-PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules& rules, uint32_t kbits,
-                                   CorrectionRules::Amounts corrections, uint32_t room) {
+PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules& rules,
+                                   const LineShare::Amount& share) {
     constexpr uint32_t usual_packet = 1200, largest_packet = 1400, smallest_packet = 200;
-    const VideoParams params = at_rate(agreed, kbits, rules.adapts);
+    const VideoParams params = at_rate(agreed, share.kbits, rules.adapts);
     PictureSender::Order order;
     order.codec = find_picture_codec(params.codec);
     order.payload_type = static_cast<uint8_t>(params.payload_type);
@@ -27,17 +27,18 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     order.form.frame_rate =
         std::clamp(std::min(params.frame_rate, most_pictures_a_second(params, order.form.size)), 1u, 60u);
     order.rate =
-        std::clamp(rules.adapts.rate ? std::min(params.max_data_rate, room) : params.max_data_rate, 32u, 20000u);
+        std::clamp(rules.adapts.rate ? std::min(params.max_data_rate, share.room) : params.max_data_rate, 32u, 20000u);
     order.form.bit_rate = order.rate;
     order.form.key_frame_gap = rules.key_frame_gap;
     order.form.is_filled = rules.is_filled;
-    order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
+    // Of small pieces that stand by themselves some arrive.
+    order.form.whole_units = (params.packet_mode == 0 || share.loses_parts) && params.codec == &codec_named("H264");
     order.form.largest_payload =
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
     if (params.corrections.payload_type) {
         order.correction_types = params.corrections;
-        order.corrections = corrections;
-        order.form.bit_rate = left_for_pictures(order.form.bit_rate, corrections);
+        order.corrections = share.corrections;
+        order.form.bit_rate = left_for_pictures(order.form.bit_rate, share.corrections);
         // A correction is as long as the longest packet, and says which ones it corrects.
         order.form.largest_payload -= PacketSum::longest_head + 1;
     }

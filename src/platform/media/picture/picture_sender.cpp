@@ -45,7 +45,6 @@ void PictureSender::follow(const Order& order) {
         });
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
-    is_corrected_ = order.correction_types.payload_type != 0;
     if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
     stream_.correct(order.correction_types, order.corrections.key_frames, order.corrections.others);
     // Elements keep no rate by themselves: for another one nothing has to begin anew.
@@ -173,7 +172,7 @@ void PictureSender::send(GstSample* sample, const PictureCodec& codec) {
     GstBuffer* buffer = gst_sample_get_buffer(sample);
     const auto timestamp = static_cast<uint32_t>(gst_util_uint64_scale(GST_BUFFER_PTS(buffer), 90000, GST_SECOND));
     const auto taker = [&](std::span<const uint8_t> payload, bool ends_picture) {
-        if (!is_key_frame_ && (is_corrected_ || key_frame_left_at_.load() == not_yet)) {
+        if (!is_key_frame_) {
             CodedPicture piece;
             codec.join(payload, piece);
             is_key_frame_ = piece.stands_alone;

@@ -36,7 +36,8 @@ public:
     // Begins, or goes on in another way.
     void follow(const Order& order);
     void ask_for_key_frame();
-    // When all of the last one has left; far away while one is still to be coded.
+    // When all of the last one has left, or will have.
+    static constexpr std::chrono::nanoseconds not_yet = std::chrono::hours(24 * 365 * 100);
     std::chrono::nanoseconds key_frame_left_at() const { return key_frame_left_at_; }
     // What really left in the last second, in kbit/s: some codecs must be told how coarse their pictures have to be.
     void keep_rate(uint32_t kbits);
@@ -64,9 +65,7 @@ private:
     std::unique_ptr<Pipeline> encoder_;
     bool is_key_frame_ = false;  // what is just being sent
     std::atomic<uint32_t> payload_type_{0}, frame_rate_{0}, pictures_{0}, left_out_{0};
-    std::atomic<bool> is_corrected_{false};
-    static constexpr auto not_yet = std::chrono::hours(24 * 365 * 100);
-    std::atomic<std::chrono::nanoseconds> key_frame_left_at_{std::chrono::nanoseconds(0)};
+    std::atomic<std::chrono::nanoseconds> key_frame_left_at_{not_yet};
     std::thread sending_;  // what waits for its turn
     std::atomic<PictureSize> wanted_{};
 

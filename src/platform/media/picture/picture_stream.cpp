@@ -121,7 +121,7 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
         sent_size_ = sender_->size();
     }
     hear_far_rates(stream);
-    if (sender_) line_.hear_report(stream.counters());
+    if (sender_) line_.pass(now, stream.counters());
     if (now - measured_at_ >= 1s) {
         measured_at_ = now;
         measure(stream);
@@ -140,13 +140,13 @@ void PictureStream::settle() {
         const std::lock_guard lock(mutex_);
         if (!std::exchange(has_news_, false) && !line_has_changed) return;
         out = out_, in = in_;
-        owes_key_frame_ |= std::exchange(wants_key_frame_, false);
+        if (std::exchange(wants_key_frame_, false)) request_here_ = PictureRequest::order;
         wants_freeze = std::exchange(wants_freeze_, std::nullopt);
     }
     if (!sender_ && !receiver_) begun_at_ = std::chrono::duration_cast<milliseconds>(picture_clock());
     const bool only_looks = out.runs() && out.params.is_video_preview;
     if (only_looks && !preview_) {
-        const auto size = sending_order(out.params, out.rules, out.params.max_data_rate, {}).form.size;
+        const auto size = sending_order(out.params, out.rules).form.size;
         preview_ = source_.look({size, out.params.frame_rate}, [](auto&&) {});
     }
     if (!only_looks && preview_) source_.look_away(std::exchange(preview_, 0));
@@ -166,8 +166,7 @@ void PictureStream::send_as(const Way& out, PictureSource& source) {
         sender_ = std::make_unique<PictureSender>(source, *stream_);
         tell_(SessionCodec{session_, type_, 0, std::string(out.params.codec->name)});
     }
-    const auto [kbits, room, corrections] = line_.take(out.params, out.rules.corrections);
-    sender_->follow(sending_order(out.params, out.rules, kbits, corrections, room));
+    sender_->follow(sending_order(out.params, out.rules, line_.take(out.params, out.rules.corrections)));
     key_frame_gap_ = std::max(milliseconds(out.params.fir_response_interval), least_key_frame_gap);
     const std::lock_guard lock(mutex_);
     sent_size_ = sender_->size();
@@ -200,20 +199,27 @@ void PictureStream::report(RtpStream& stream, milliseconds now) {
 
 // Many may look at what is sent: those who ask shortly after another share the next whole picture.
 void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
-    const auto request = stream.take_picture_request();
+    const auto request_there = stream.take_picture_request(), request_here = std::exchange(request_here_, std::nullopt);
     if (!sender_) owes_key_frame_ = false;
-    if (sender_ && request) owes_key_frame_ |= request == PictureRequest::order || !is_key_frame_coming(stream, now);
+    if (const auto request = request_here ? request_here : request_there; request && sender_) {
+        const bool lacks_something = !is_key_frame_coming(stream, now);
+        if (lacks_something) line_.hear_wish(now);
+        owes_key_frame_ |= request == PictureRequest::order || lacks_something;
+    }
     if (!owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
     owes_key_frame_ = false;
-    line_.hear_wish(now);
     sent_key_frame_at_ = now;
     sender_->ask_for_key_frame();
 }
 
-// Who has lost something asks until a whole picture is there: it may be on its way already.
-bool PictureStream::is_key_frame_coming(RtpStream& stream, milliseconds now) const {
+// Who has lost something asks until a whole picture is there: it may be on its way already. But who hasn't asked for
+// long lacks a part of that one.
+bool PictureStream::is_key_frame_coming(RtpStream& stream, milliseconds now) {
+    constexpr milliseconds long_ago = 2s, gathering = 200ms;  // of packets, before the far end shows them
+    const auto left_at = sender_->key_frame_left_at();
+    const bool is_new = now - std::exchange(heard_request_at_, now) > long_ago && left_at != PictureSender::not_yet;
     const std::chrono::duration<double, std::milli> trip(stream.counters().round_trip_ms);
-    return now < sender_->key_frame_left_at() + trip;
+    return !is_new && now < left_at + trip + gathering;
 }
 
 // Where RTCP wasn't agreed the signalling can ask, too.
@@ -248,8 +254,7 @@ void PictureStream::measure(RtpStream& stream) {
     if (const auto loss = meter_.take_loss_there(); loss && sender_) line_.hear_loss(*loss, counters);
     if (sender_) {
         sender_->keep_rate(meter_.sent_rate());
-        line_.pass_second(meter_.sent_rate());
-        stream.report_behind_pictures(line_.may_leap());
+        line_.pass_second();
     }
     // Some senders know no other way to find out what the line bears.
     if (receiver_ && can_tell_rate_) {
@@ -282,7 +287,7 @@ VideoRealTime PictureStream::sent() const {
     const StreamCounters counters = stream_->counters();
     const std::lock_guard lock(mutex_);
     if (!out_.runs()) return {};
-    const auto agreed_size = [&] { return sending_order(out_.params, out_.rules, ~0U, {}).form.size; };
+    const auto agreed_size = [&] { return sending_order(out_.params, out_.rules).form.size; };
     return meter_.sent(counters, sent_size_ ? sent_size_ : agreed_size());
 }
 

@@ -75,7 +75,7 @@ private:
     void receive_as(const Way& in, std::optional<bool> freezes);
     void report(RtpStream& stream, milliseconds now);
     void answer_requests(RtpStream& stream, milliseconds now);
-    bool is_key_frame_coming(RtpStream& stream, milliseconds now) const;
+    bool is_key_frame_coming(RtpStream& stream, milliseconds now);
     void ask_far_end(RtpStream& stream);
     void hear_far_rates(RtpStream& stream);
     milliseconds wait_for_sound(uint32_t timestamp);
@@ -101,8 +101,9 @@ private:
     // Of the thread alone
     milliseconds begun_at_{0};
     std::unique_ptr<PictureSender> sender_;
+    std::optional<PictureRequest> request_here_{};  // by the signalling or the client
     bool owes_key_frame_ = false;
-    milliseconds key_frame_gap_{0}, sent_key_frame_at_{0};
+    milliseconds key_frame_gap_{0}, sent_key_frame_at_{0}, heard_request_at_{0};
     uint32_t preview_ = 0;  // a look at the camera while nothing is to be sent yet
     std::unique_ptr<PictureReceiver> receiver_;
     uint32_t seen_start_ = 0;  // of receiving, whose first picture was told or is awaited

@@ -21,12 +21,14 @@ void PacedPackets::add(Packet packet) {
 }
 
 std::optional<PacedPackets::Packet> PacedPackets::take(Time now) {
+    // A busy machine wakes late: what it missed meanwhile it may catch up with.
+    constexpr auto longest_credit = 10ms;
     std::deque<Packet>& first = urgent_.empty() ? usual_ : urgent_;
     if (first.empty() || now < free_at_) return std::nullopt;
     Packet packet = std::move(first.front());
     first.pop_front();
     bytes_ -= packet.payload.size();
-    free_at_ = std::max(free_at_, now - longest_credit_) + time_for(packet.payload.size());
+    free_at_ = std::max(free_at_, now - longest_credit) + time_for(packet.payload.size());
     return packet;
 }
 

@@ -30,8 +30,6 @@ public:
     // In kbit/s; 0: nothing is paced, and what still waits is dropped.
     void set_rate(uint32_t kbits);
     bool is_on() const { return kbits_ > 0; }
-    // What the line had time for and wasn't used leaves at once later, but no more than that of so long a time.
-    void set_credit(std::chrono::milliseconds longest) { longest_credit_ = longest; }
 
     // Corrections and repeated packets go before fresh ones: somebody waits for them.
     void add(Packet packet);
@@ -46,8 +44,6 @@ private:
     std::chrono::nanoseconds time_for(size_t bytes) const;
 
     uint32_t kbits_ = 0;
-    // A busy machine wakes late: what it missed meanwhile it may catch up with.
-    std::chrono::milliseconds longest_credit_{10};
     size_t bytes_ = 0;
     Time free_at_{};  // the line, for the next one
     std::deque<Packet> urgent_, usual_;

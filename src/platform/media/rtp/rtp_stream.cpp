@@ -167,7 +167,6 @@ void RtpStream::send_waiting() {
         const auto now = std::chrono::steady_clock::now();
         if (const auto packet = paced_.take(now)) {
             leave(*packet);
-            if (reports_behind_pictures_) report_behind(*packet);
         } else {
             paced_changes_.wait_until(lock, paced_.next(now));
         }

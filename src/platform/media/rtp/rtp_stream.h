@@ -41,7 +41,6 @@ struct StreamCounters {
     ArrivalTime answered_report{};
     uint64_t bytes_before_answered = 0;
     std::optional<double> way_there_ms{};
-    std::optional<double> picture_trip_ms{};  // if it left right behind a picture: there and back, with that
 };
 
 // For streams without telephone events
@@ -99,9 +98,6 @@ public:
     // 0 that comes to its end, and what still waits never leaves.
     void pace(uint32_t kbits);
     void send_waiting();
-    // For far ends that report rarely: reports leave right behind a picture that leaves at once. Those that are back
-    // soon all the same say that the line is a fast one.
-    void report_behind_pictures(bool on);
     // How long a packet has to wait that is sent now.
     std::chrono::nanoseconds wait() const;
 
@@ -164,7 +160,6 @@ private:
     void send_again(uint16_t number);
     bool leave_or_wait(PacedPackets::Packet packet);
     bool leave(const PacedPackets::Packet& packet);
-    void report_behind(const PacedPackets::Packet& packet);
     bool send_packet(uint8_t payload_type, uint32_t timestamp, bool marker, std::span<const uint8_t> payload);
     void keep_newcomer(std::span<const uint8_t> packet, ArrivalTime at);
     void hand_on(std::span<uint8_t> bytes, ArrivalTime at, bool restarted, const Taker& taker);
@@ -196,9 +191,6 @@ private:
     uint64_t sent_bytes_ = 0;
     PacedPackets paced_;
     std::condition_variable paced_changes_;
-    bool reports_behind_pictures_ = false;
-    ArrivalTime picture_began_{};  // to leave
-    size_t picture_bytes_ = 0;
 
     Reception reception_;
     std::vector<std::pair<std::vector<uint8_t>, ArrivalTime>> newcomers_;  // packets of who may be the next to speak
@@ -210,7 +202,6 @@ private:
         uint32_t name = 0;  // by which the far end answers it
         ArrivalTime left{};
         uint64_t bytes_before = 0;
-        ArrivalTime picture_began{};
     };
     std::array<OwnReport, 32> own_reports_{};
     size_t next_own_report_ = 0;

@@ -12,12 +12,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr ArrivalTime first_report = 1s, longest_wait_for_picture = 300ms;
+constexpr ArrivalTime first_report = 1s;
 
 // Reports of many calls that began together must not stay in step.
 ArrivalTime spread(ArrivalTime interval) { return interval / 2 + interval * (std::random_device()() % 1000) / 1000; }
-
-double milliseconds(ArrivalTime time) { return std::chrono::duration<double, std::milli>(time).count(); }
 
 // A name that says nothing about the machine or its user.
 std::string canonical_name(uint32_t ssrc) { return std::to_string(ssrc) + "@call"; }
@@ -40,30 +38,9 @@ void RtpStream::exchange_reports() {
     const ArrivalTime interval = report_interval_.load();
     if (next_report_ == ArrivalTime{}) next_report_ = now + spread(std::min(first_report, interval));
     // The wall clock may be set back: no report waits longer than it would after being sent.
-    const ArrivalTime due = next_report_ + (reports_behind_pictures_ ? longest_wait_for_picture : 0ns);
-    if (now < due && due - now < 2 * interval + longest_wait_for_picture) return;
+    if (now < next_report_ && next_report_ - now < 2 * interval) return;
     next_report_ = now + spread(interval);
     write_control();
-}
-
-void RtpStream::report_behind_pictures(bool on) {
-    constexpr auto usually = 10ms, time_of_picture = 50ms;
-    const std::lock_guard lock(mutex_);
-    reports_behind_pictures_ = on;
-    picture_bytes_ = 0;
-    paced_.set_credit(on ? time_of_picture : usually);
-}
-
-void RtpStream::report_behind(const PacedPackets::Packet& packet) {
-    constexpr size_t enough = 2500;  // many routers let one or two packets pass faster than others
-    if (packet.kind != PacedPackets::Packet::fresh) return;
-    if (!picture_bytes_) picture_began_ = wall_clock();
-    picture_bytes_ += packet.payload.size();
-    if (!packet.marker) return;
-    const ArrivalTime now = wall_clock();
-    if (std::exchange(picture_bytes_, 0) < enough || now < next_report_) return;
-    next_report_ = now + spread(report_interval_.load());
-    if (write_control()) own_reports_[(next_own_report_ - 1) % own_reports_.size()].picture_began = picture_began_;
 }
 
 void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
@@ -97,10 +74,6 @@ void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint& from, Arr
             far_.answered_report = own->left;
             far_.bytes_before_answered = own->bytes_before;
             far_.way_there_ms.reset();
-            far_.picture_trip_ms.reset();
-            constexpr int32_t tick = 66;  // many clocks count in ms
-            if (own->picture_began != ArrivalTime{} && trip >= -tick)
-                far_.picture_trip_ms = trip * 1000.0 / 65536 + milliseconds(own->left - own->picture_began);
             if (report->sender) {
                 const uint32_t told = middle_of(report->sender->ntp);
                 const auto way = static_cast<int32_t>(told - block.delay_since_report - block.last_report);

@@ -1,0 +1,111 @@
+#include "platform/media/picture/guessed_room.h"
+
+#include <utility>
+
+namespace zan::media {
+
+using namespace std::chrono_literals;
+
+namespace {
+constexpr double least = 128;  // kbit/s
+constexpr double surely_free = 0.85, part_to_empty = 0.8;
+}  // namespace
+
+void GuessedRoom::pass(Time now, uint64_t sent) {
+    constexpr Time step = 250ms, calm = 1s;
+    constexpr double leap = 2, climb = 1.06;
+    if (now - stepped_at_ < step) return;
+    const std::chrono::duration<double> time = now - std::exchange(stepped_at_, now);
+    const double kbits = static_cast<double>(sent - std::exchange(sent_, sent)) / 125 / time.count();
+    earlier_ = {earlier_[1], rate_};
+    if (kbits < rate_ / 2) return;
+    if (next_ == Step::leap) rate_ *= leap;
+    if (next_ == Step::climb && now - wished_at_ > calm && rate_ < full_at_ * surely_free) rate_ *= climb;
+}
+
+void GuessedRoom::hear_wish(Time now) {
+    constexpr Time soon = 1200ms;
+    const bool is_again = now - std::exchange(wished_at_, now) < soon;
+    if (loses_packets_) return;
+    if (next_ == Step::leap && rate_ > earlier_[0]) {
+        doubted_ = rate_ / 2;
+        take_less(earlier_[0] / 2);
+        next_ = Step::climb;
+    } else if (is_again) {
+        // A single packet gets lost anywhere, but the whole picture, too?
+        if (next_ == Step::leap) doubted_ = rate_;
+        take_less(next_ == Step::leap ? usual : rate_ / 2);
+        next_ = Step::climb;
+    } else if (next_ == Step::climb) {
+        take_less(rate_ * 0.65);
+        next_ = Step::stay;
+    } else {
+        loses_with_less_ = true;
+    }
+}
+
+void GuessedRoom::take_less(double kbits) {
+    full_at_ = std::min(full_at_, rate_);
+    rate_ = std::min(rate_, std::max(kbits, least));
+    earlier_ = {rate_, rate_};
+    took_less_ = true;
+}
+
+void GuessedRoom::hear(const Report& report) {
+    constexpr double much = 10, little = 6, hardly_any = 0.3;  // percent
+    const Report before = std::exchange(last_, report);
+    const bool took_less = std::exchange(took_less_, false), loses_with_less = std::exchange(loses_with_less_, false);
+    const double doubted = std::exchange(doubted_, 0), carried = report.sent * (1 - report.loss / 100);
+    if (report.trip && is_full(*report.trip)) {
+        take_less(carried * part_to_empty);
+        full_at_ = carried;
+        was_full_ = true;
+        next_ = Step::stay;
+        took_less_ = false;
+        return;
+    }
+    // Loss that stays when less is sent isn't a full line.
+    if (report.sent < before.sent * 0.8 && report.loss > before.loss * 0.7 && report.loss < before.loss * 1.4)
+        usual_loss_ = report.loss;
+    if (report.loss > much + usual_loss_) {
+        if (!took_less) take_less(carried * part_to_empty);
+        return;
+    }
+    // A line that was too full has lost more.
+    const bool was_right = doubted > 0 && report.loss < little;
+    loses_packets_ = report.loss > hardly_any && (loses_packets_ || loses_with_less || was_right);
+    if (loses_packets_ && !was_full_) full_at_ = endless;
+    if (was_right) {
+        rate_ = std::max(rate_, doubted);
+        full_at_ = endless;
+        next_ = Step::stay;
+        return;
+    }
+    grow();
+}
+
+// What waits on a full line takes longer. Where it does so with less, too, the way is a long one.
+bool GuessedRoom::is_full(double trip) {
+    constexpr double long_wait = 30, little = 20;  // ms
+    if (full_trip_ && trip > *full_trip_ - little) {
+        empty_trip_ = trip;
+        full_at_ = endless;
+        was_full_ = false;
+    }
+    empty_trip_ = std::min(empty_trip_, trip);
+    const bool waits = trip > empty_trip_ + long_wait;
+    full_trip_ = waits ? std::optional(trip) : std::nullopt;
+    return waits;
+}
+
+void GuessedRoom::grow() {
+    constexpr double boldly = 2, carefully = 1.05;
+    if (rate_ >= full_at_ * surely_free)
+        full_at_ = std::max(full_at_, rate_ *= carefully);
+    else if (loses_packets_)
+        rate_ = std::min(rate_ * boldly, full_at_ * surely_free);
+    else if (next_ == Step::stay)
+        next_ = Step::climb;
+}
+
+}  // namespace zan::media

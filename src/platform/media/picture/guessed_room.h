@@ -1,0 +1,72 @@
+// How much room a line has for pictures when the far end reports rarely. But it asks for a whole picture as soon as
+// something gets lost: more and more is sent until it does.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstdint>
+#include <limits>
+#include <optional>
+
+namespace zan::media {
+
+class GuessedRoom {
+public:
+    using Time = std::chrono::milliseconds;
+    static constexpr double usual = 200;  // kbit/s; every line carries that beside the voice
+
+    GuessedRoom() = default;
+    // As has been found otherwise.
+    explicit GuessedRoom(uint32_t kbits) : rate_(kbits), next_(Step::climb) {}
+
+    // `sent`: bytes since the stream began.
+    void pass(Time now, uint64_t sent);
+
+    // The far end lacks something, and no whole picture is on its way.
+    void hear_wish(Time now);
+
+    struct Report {
+        std::optional<double> trip{};  // ms
+        double loss = 0;               // percent, since the report before
+        double sent = 0;               // kbit/s, since then
+    };
+    void hear(const Report& report);
+
+    void limit(uint32_t kbits) { rate_ = std::min<double>(rate_, kbits); }
+
+    uint32_t rate() const { return static_cast<uint32_t>(rate_); }  // kbit/s
+    // Whatever is sent.
+    bool loses_packets() const { return loses_packets_; }
+
+private:
+    static constexpr double endless = std::numeric_limits<double>::infinity();
+
+    void take_less(double kbits);
+    bool is_full(double trip);
+    void grow();
+
+    enum class Step {
+        leap,   // nothing has ever been lost
+        climb,  // until something gets lost again, or the line is nearly full
+        stay,   // until the next report
+    };
+
+    double rate_ = usual;
+    std::array<double, 2> earlier_{rate_, rate_};  // in the last steps, the oldest first
+    Step next_ = Step::leap;
+    double full_at_ = endless;
+    bool was_full_ = false;  // as long trips have shown
+    Time stepped_at_{0}, wished_at_{0};
+    uint64_t sent_ = 0;
+
+    double empty_trip_ = 60;                            // ms, a usual one until more is known
+    std::optional<double> full_trip_{};                 // for which less is sent now
+    double doubted_ = 0;                                // a rate that may have been right
+    bool took_less_ = false, loses_with_less_ = false;  // since the last report
+    bool loses_packets_ = false;
+    Report last_{};
+    double usual_loss_ = 0;
+};
+
+}  // namespace zan::media

@@ -1,0 +1,113 @@
+// Somebody else's telephone: it reports every 5 s, and asks for a whole picture as soon as it lacks something.
+
+#include "platform/media/picture/guessed_room.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace zan::media {
+namespace {
+
+using Time = GuessedRoom::Time;
+
+struct Line {
+    const char* name;
+    double kbits;
+    double loss = 0;         // percent
+    int far = 15;            // ms, each way
+    double later_kbits = 0;  // from the tenth second on
+    double voice = 90;       // percent of it, at least
+    double used = 0;         // kbit/s in the end, at least
+};
+
+// The router keeps for 200 ms what it can't pass on at once.
+class Call {
+public:
+    explicit Call(const Line& line) : line_(line) {}
+
+    void pass(int ms) {
+        constexpr double wanted = 1920, packet = 9600;  // kbit/s, bits
+        kbits_ = line_.later_kbits && ms > 10'000 ? line_.later_kbits : line_.kbits;
+        queue_ = std::max(queue_ - kbits_, 0.0);
+        speak(ms);
+        room_.limit(wanted);
+        credit_ += room_.rate();
+        while (credit_ >= packet) {
+            credit_ -= packet;
+            show(ms, !passes(packet));
+        }
+        if (ms == asks_at_) ask(ms);
+        room_.pass(Time(ms), uint64_t{sent_} * 1200);
+        if (ms % 5000) return;
+        const uint32_t sent = sent_ - std::exchange(reported_sent_, sent_),
+                       lost = lost_ - std::exchange(reported_, lost_);
+        room_.hear({.trip = trip(), .loss = 100.0 * lost / std::max(sent, 1U), .sent = sent * packet / 5000});
+    }
+    double voice() const { return 100.0 * heard_ / spoken_; }
+    uint32_t rate() const { return room_.rate(); }
+
+private:
+    void speak(int ms) {
+        constexpr int interval = 20;
+        constexpr double kbits = 80;
+        if (ms % interval == 0) ++spoken_, heard_ += passes(interval * kbits);
+    }
+    void show(int ms, bool is_lost) {
+        ++sent_;
+        lost_ += is_lost;
+        // Where packets get lost anyway a part of the whole picture is enough.
+        if (is_lost && !(left_of_whole_ && room_.loses_packets())) {
+            left_of_whole_ = 0;
+            if (asks_at_ < ms) asks_at_ = ms + trip();
+        }
+        if (left_of_whole_ == 0) return;
+        --left_of_whole_;
+        if (left_of_whole_ == 0) whole_at_ = ms, asks_at_ = 0;
+    }
+    void ask(int ms) {
+        constexpr int again = 500, gathering = 200, packets_of_whole = 35;
+        asks_at_ = ms + again;
+        if (left_of_whole_ || ms < whole_at_ + trip() + gathering) return;
+        room_.hear_wish(Time(ms));
+        left_of_whole_ = packets_of_whole;
+    }
+    bool passes(double bits) {
+        constexpr double longest_wait = 200;
+        if (queue_ > longest_wait * kbits_ || dice_() % 10'000 < 100 * line_.loss) return false;
+        queue_ += bits;
+        return true;
+    }
+    int trip() const { return 2 * line_.far + static_cast<int>(queue_ / kbits_); }
+
+    const Line line_;
+    GuessedRoom room_;
+    std::minstd_rand dice_{1};
+    double kbits_ = 0, queue_ = 0, credit_ = 0;  // bits
+    uint32_t sent_ = 0, lost_ = 0, reported_sent_ = 0, reported_ = 0;
+    int spoken_ = 0, heard_ = 0;
+    int asks_at_ = 0, left_of_whole_ = 35, whole_at_ = 0;
+};
+
+TEST(GuessedRoom, IsUsedButLeftToTheVoice) {
+    for (const Line& line : {
+             Line{.name = "hardly a line", .kbits = 300, .used = 130},
+             Line{.name = "slow", .kbits = 500, .used = 250},
+             Line{.name = "usual", .kbits = 1200, .used = 500},
+             Line{.name = "fast", .kbits = 10'000, .voice = 99, .used = 1900},
+             Line{.name = "fast and far away", .kbits = 10'000, .far = 120, .voice = 99, .used = 1900},
+             Line{.name = "fast, with losses", .kbits = 10'000, .loss = 2, .voice = 97, .used = 900},
+             Line{.name = "fast, with many losses", .kbits = 10'000, .loss = 6, .voice = 93, .used = 900},
+             Line{.name = "slow, with losses", .kbits = 800, .loss = 1, .used = 250},
+             Line{.name = "suddenly slow", .kbits = 10'000, .later_kbits = 500, .used = 250},
+         }) {
+        SCOPED_TRACE(line.name);
+        Call call(line);
+        for (int ms = 1; ms <= 30'000; ++ms) call.pass(ms);
+        EXPECT_GT(call.voice(), line.voice);
+        EXPECT_GT(call.rate(), line.used);
+    }
+}
+
+}  // namespace
+}  // namespace zan::media
