@@ -174,6 +174,24 @@ TEST_F(Strangers, AreTheFarEndWhenTheCallVouchesForThem) {
     }
 }
 
+// It has IPv6 beside IPv4, names the one, and speaks from the other, at which it was reached.
+TEST_F(Strangers, AreNotTheFarEndThatNamedItsOtherAddress) {
+    const uint32_t session = new_session(false);
+    FarEnd bob({}, far_tone), mallory({}, strange_tone);
+    ChannelRecord channel = channel_to(bob.port());
+    channel.audio_parameters.remote_address = address("::1", bob.port());
+    mallory.talk_to(port_of(session));
+    ASSERT_EQ(open_channel(session, channel), done);
+    ASSERT_EQ(start_channel(session, media::audio, send_receive), done);
+    settle();
+    bob.talk_to(port_of(session));
+    settle();
+    const std::vector<int16_t> sound = heard(session, 300ms);
+    EXPECT_GT(tone_in(sound, far_tone), loud);
+    EXPECT_LT(tone_in(sound, strange_tone), silent);
+    delete_session(session);
+}
+
 TEST_F(Strangers, AreNamedOnceInTheLogWhileTheFarEndIsMissed) {
     static std::mutex lock;
     static std::vector<std::string> warnings;

@@ -51,6 +51,7 @@ Admission KnownSources::admission(PortPair::Part part, ArrivalTime now, bool is_
 }
 
 bool KnownSources::is_tolerated(const Endpoint& from) const {
+    if (names_other_kind() && from.is_ipv4() == own_.is_ipv4() && from.port == named_.port) return true;
     return (tolerance_.other_port || from.port == named_.port) &&
            (tolerance_.other_address || from.has_address_of(named_));
 }
@@ -62,7 +63,8 @@ bool KnownSources::misses_far_end(ArrivalTime now) const {
 bool KnownSources::takes_others(ArrivalTime now, bool is_proved) const {
     if (is_proved) return has_passed(pause_if_proved, last_spoken_, now);
     // Whoever has been heard from where he said needs no tolerance.
-    if (current_ == named_ || !(tolerance_.other_port || tolerance_.other_address)) return false;
+    const bool tolerates_any = tolerance_.other_port || tolerance_.other_address || names_other_kind();
+    if (current_ == named_ || !tolerates_any) return false;
     return has_passed(pause_if_tolerated, last_spoken_, now);
 }
 

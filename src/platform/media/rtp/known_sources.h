@@ -1,5 +1,6 @@
 // Who may speak on a stream: the address that the far end's description names. Another one only if the call can vouch
-// for it: its packets are proved by SRTP, or the user allows other ports or addresses.
+// for it: its packets are proved by SRTP, or the user allows other ports or addresses. Who has IPv6 beside IPv4 and
+// names the one may speak from the other, at which we have reached him.
 #pragma once
 
 #include <optional>
@@ -23,6 +24,7 @@ struct Unheard {
 class KnownSources {
 public:
     void name(const Endpoint& far_end, ArrivalTime at);
+    void tell_own(const Endpoint& address) { own_ = address; }  // what the far end knows of us
     void set_tolerance(Tolerance tolerance) { tolerance_ = tolerance; }
 
     // `is_proved`: a packet of anybody else won't open.
@@ -39,12 +41,13 @@ public:
     Admission admission(PortPair::Part part, ArrivalTime now, bool is_proved) const;
 
 private:
+    bool names_other_kind() const { return own_ && own_.is_ipv4() != named_.is_ipv4(); }
     bool is_tolerated(const Endpoint& from) const;
     bool takes_others(ArrivalTime now, bool is_proved) const;
     bool misses_far_end(ArrivalTime now) const;
 
     Tolerance tolerance_;
-    Endpoint named_;
+    Endpoint own_, named_;
     ArrivalTime named_at_{};
     Endpoint current_;  // who spoke last
     ArrivalTime last_spoken_{};

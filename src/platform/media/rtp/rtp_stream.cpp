@@ -56,6 +56,7 @@ void RtpStream::close() {
 void RtpStream::send_from(const Endpoint& local) {
     const std::lock_guard lock(mutex_);
     ports_.send_from(local);
+    sources_.tell_own(local);
     tell_branches(&RtpStream::send_from, local);
 }
 
