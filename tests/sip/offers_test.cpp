@@ -65,20 +65,34 @@ TEST_F(Offers, ARefusedOneLeavesNoTrace) {
     EXPECT_TRUE(alice.hears("change_result 7001 0 0"));
 }
 
-TEST_F(Offers, SoundKeepsTheNumberThatTheOtherSideGaveIt) {
-    alice.offer.streams[0].formats = {{&codec_named("OPUS"), 112}};
-    bob.formats = "96";
-    bob.codecs = "a=rtpmap:96 opus/48000/2\r\n";
+TEST_F(Offers, SoundAndKeysKeepTheNumbersThatTheOtherSideGaveThem) {
+    alice.offer.streams[0].formats = {{&codec_named("OPUS"), 112}, digit_events(97)};
+    bob.formats = "96 97";
+    bob.codecs = "a=rtpmap:96 opus/48000/2\r\na=rtpmap:97 telephone-event/48000\r\n";
     SipLeg call = bob_calls_alice();
     sip::answer_connection(alice.connection, 7001);
     bob.is_answered(call);
     ASSERT_TRUE(alice.hears("connected 7001"));
 
     sip::modify_connection(alice.connection, CallChange::of_media);
-    EXPECT_NE(call.is_asked().body.find("RTP/AVP 96\r\n"), std::string::npos);
+    const std::string offer = call.is_asked().body;
+    for (const char* kept : {"RTP/AVP 96 ", "a=rtpmap:97 telephone-event/48000\r\n"})
+        EXPECT_NE(offer.find(kept), std::string::npos) << offer;
     ASSERT_TRUE(alice.hears("change_result 7001 0 1"));
     for (const media::ChannelRecord& channel : alice.channels)
         EXPECT_EQ(channel.audio_parameters.payload_type, 96u) << "to " << channel.direction;
+}
+
+// Who has Opus alone understands keys of no other clock.
+TEST_F(Offers, KeysMayBeInTheTimeOfEachCodec) {
+    alice.offer.streams[0].formats = {{&codec_named("OPUS"), 112}, {&codec_named("G711A"), 8}, digit_events(97)};
+    bob.formats = "112 127";
+    bob.codecs = "a=rtpmap:112 opus/48000/2\r\na=rtpmap:127 telephone-event/48000\r\n";
+    const SipLeg call = alice_calls_bob();
+    for (const char* keys : {"a=rtpmap:97 telephone-event/8000\r\n", "a=rtpmap:127 telephone-event/48000\r\n"})
+        EXPECT_NE(call.last_invite.body.find(keys), std::string::npos) << call.last_invite.body;
+    EXPECT_EQ(alice.channels.back().audio_parameters.telephone_event_payload_type, 127U);
+    EXPECT_EQ(alice.channels.back().audio_parameters.telephone_event_clock, 48000U);
 }
 
 TEST_F(Offers, WithoutAPortForSoundTheChangeIsRefused) {

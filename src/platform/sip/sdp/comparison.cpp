@@ -57,15 +57,20 @@ const Format* find_companion(const std::vector<Format>& formats, CodecKind kind)
     return found == formats.end() ? nullptr : &*found;
 }
 
-// Of the digits that the far end offers, those that count time as the codec does are the right ones (RFC 4733).
-void choose_digits(const std::vector<Format>& offered, Stream& agreed) {
-    const auto right = std::ranges::find_if(offered, [&](const Format& format) {
-        return format.codec && format.codec->kind == CodecKind::digits &&
-               format.codec->clock_rate == agreed.ours.codec->clock_rate;
-    });
-    if (!agreed.our_events || right == offered.end()) return;
-    agreed.our_events = agreed.their_events = right->payload_type;
-    agreed.events = right->codec;
+// Of the digits that both sides have, those that count time as the codec does are the right ones (RFC 4733).
+void choose_digits(const std::vector<Format>& ours, const std::vector<Format>& theirs, Stream& agreed) {
+    const auto right_one = [&](const std::vector<Format>& formats) -> const Format* {
+        const auto found = std::ranges::find_if(formats, [&](const Format& format) {
+            return format.codec && format.codec->kind == CodecKind::digits &&
+                   format.codec->clock_rate == agreed.ours.codec->clock_rate;
+        });
+        return found == formats.end() ? nullptr : &*found;
+    };
+    const Format *our = right_one(ours), *their = right_one(theirs);
+    if (!agreed.our_events || !our || !their) return;
+    agreed.our_events = our->payload_type;
+    agreed.their_events = their->payload_type;
+    agreed.events = their->codec;
 }
 
 // What goes along with the codec if the far end knows it too.
@@ -286,8 +291,9 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
         const uint32_t for_pictures = left_beside_sound(peer.bandwidth, local->bandwidth, agreement);
         choose(*best, left, we_answer, for_pictures ? for_pictures : local->bandwidth, agreement.streams[i]);
         agreement.streams[i].frame_rate = result.common[i].frame_rate;
-        if (we_answer)
-            choose_digits(peer.media[static_cast<size_t>(agreement.places[i])].formats, agreement.streams[i]);
+        const auto place = static_cast<size_t>(agreement.places[i]);
+        const std::vector<Format>& theirs = peer.media[place].formats;
+        choose_digits(we_answer ? theirs : agreement.own.media[place].formats, theirs, agreement.streams[i]);
     }
     agree_on_floor(state, peer, we_answer, agreement);
     return agreement.has(media::audio) ? done : no_common_media;

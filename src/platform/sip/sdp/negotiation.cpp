@@ -31,6 +31,14 @@ uint32_t free_payload_type(const std::vector<Format>& formats) {
     return 0;
 }
 
+// Digits count time as the codec beside them does (RFC 4733), and which that is the far end chooses.
+void add_digits_beside_opus(std::vector<Format>& formats) {
+    const bool has_digits = std::ranges::count(formats, &codec_named("DTMF"), &Format::codec) != 0;
+    const bool has_opus = std::ranges::count(formats, &codec_named("OPUS"), &Format::codec) != 0;
+    if (has_digits && has_opus)
+        formats.push_back({&fast_digits, free_payload_type(formats), std::string(fast_digits.parameters)});
+}
+
 // In a running call a payload type goes on meaning the same.
 void keep_payload_types(const Format& running, std::vector<Format>& formats) {
     const auto same =
@@ -103,6 +111,7 @@ void drop_unused_lines(Agreement& offer) {
 std::vector<Format> own_formats(const MediaState& state, size_t stream) {
     const StreamOffer& ours = state.local->streams[stream];
     std::vector<Format> formats = ours.formats;
+    add_digits_beside_opus(formats);
     if (stream < state.agreed.streams.size() && state.agreed.streams[stream].agreed) {
         const Stream& running = state.agreed.streams[stream];
         keep_payload_types(running.ours, formats);
