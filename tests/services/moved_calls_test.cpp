@@ -268,6 +268,15 @@ TEST_F(MovedCalls, ACallThatReplacesAnotherIsAnsweredInItsPlace) {
     others_.reply(bye, 200);
 }
 
+// The telephone takes no calls past its server.
+TEST_F(MovedCalls, ACallThatReplacesAnotherMayComeDirectly) {
+    const Talk talk = talk_to("2000");
+    SipPhone colleague(own_address(7));
+    SipLeg next = takes_place_of(talk.leg, colleague);
+    colleague.is_answered(next);
+    EXPECT_EQ(others_.expect("BYE").header("Call-ID"), talk.leg.call_id);
+}
+
 TEST_F(MovedCalls, WhoTakesThePlaceOfAHeldCallWaitsAsItDid) {
     auto [first, second] = two_talks();
     const SipLeg next = takes_place_of(first.leg);

@@ -57,9 +57,10 @@ protected:
     }
 
     // Its far end, or somebody to whom that one has told of the call, calls anew.
-    SipLeg takes_place_of(const SipLeg& leg) {
-        return others_.begins_call(
-            "sip:1000@" + alice_->address, alice_->address, 5060, others_.description(),
+    SipLeg takes_place_of(const SipLeg& leg) { return takes_place_of(leg, others_); }
+    SipLeg takes_place_of(const SipLeg& leg, SipPhone& newcomer) {
+        return newcomer.begins_call(
+            "sip:1000@" + alice_->address, alice_->address, 5060, newcomer.description(),
             leg.call_id + ";to-tag=" + value_in(leg.remote, "tag") + ";from-tag=" + value_in(leg.local, "tag"));
     }
     static void confirms(SipLeg leg, const SipText& answer) {

@@ -112,4 +112,18 @@ TEST_F(SendingOn, BringsTheUserIntoACallThatThereIsAlready) {
     EXPECT_EQ(phone.call(expensive, CallAim::attended_transfer), 0u) << "nobody has asked for it";
 }
 
+// Other telephones name the colleague's own, which may listen for its server alone.
+TEST_F(SendingOn, ReachesAColleaguesTelephoneByWayOfTheServer) {
+    phone.call("1002");
+    SipLeg call = server.takes_call();
+    ASSERT_TRUE(phone.hears("connected 7001"));
+    const std::string colleague = "sip:1003@" + own_address(4) + ":37237";
+    EXPECT_EQ(answer_to_refer(call, colleague + "?Replaces=a%3Bto-tag%3Db%3Bfrom-tag%3Dc"), "202");
+
+    phone.call(colleague, CallAim::attended_transfer);
+    const SipText invite = server.expect("INVITE");
+    EXPECT_EQ(invite.start, "INVITE " + colleague + " SIP/2.0");
+    EXPECT_EQ(invite.header("Require"), "replaces") << "the server takes it for the user's own call";
+}
+
 }  // namespace zan::test

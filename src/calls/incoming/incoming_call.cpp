@@ -94,7 +94,8 @@ const TurnedAway* refusal_unseen(const ConnectionInfo& info) {
         return &no_account;
     }
     if (info.through_server) return line_is_registered(info) ? nullptr : &unregistered_line;
-    if (config::ip_calls_enabled(info.account)) return nullptr;
+    // The far end has sent him, in its place: nobody else knows the marks of a running call.
+    if (info.is_replacing || config::ip_calls_enabled(info.account)) return nullptr;
     LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x: %s is none of its servers", info.account,
                 sip::address_text(info.remote_address).c_str());
     return &no_direct_calls;

@@ -105,6 +105,15 @@ void send_invite(Call& call) {
     wait_for_first_answer(call);
 }
 
+// Into somebody's call it goes by way of the server, also when its address is that of a telephone (RFC 5589, 7.3): that
+// needn't listen for anybody else. A secure address is never called in clear.
+static void go_by_server(const Line& line, Destination& destination) {
+    const bool is_secure = destination.uri.starts_with("sips:");
+    if (!line.server || (is_secure && line.transport() != sip_tls)) return;
+    destination.hop = line.server;
+    destination.transport = line.transport();
+}
+
 Result create_connection(uint32_t call_id, uint32_t account, uint32_t* connection) {
     if (!connection) return no_record;
     if (account >= sip_line_count) return no_line;
@@ -142,6 +151,7 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     if (!destination) return bad_text;
     if (start->aim == CallAim::blind_transfer || start->aim == CallAim::attended_transfer)
         follow_referral(*call, dialled);
+    if (call->transfer.only_replaces) go_by_server(line, *destination);
     // Who asked for it may be gone, and his call with him: the target would be rung up anew.
     if (start->aim == CallAim::attended_transfer && call->transfer.replaces.empty()) return no_connection;
 

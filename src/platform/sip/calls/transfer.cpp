@@ -126,7 +126,9 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
 
     call.transfer.asked = id;
     call.transfer.replaces = replaces;
-    call.transfer.only_replaces = wish == SendingOn::into_a_call;
+    // The server takes it for the user's own call: else somebody outside could have him call anybody.
+    const bool goes_by_server = wish == SendingOn::into_a_call || call.dialog->is_through_server();
+    call.transfer.only_replaces = !replaces.empty() && goes_by_server;
     call.transfer.target = target.text();
     call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
 
