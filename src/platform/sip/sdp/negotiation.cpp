@@ -54,16 +54,19 @@ void keep_payload_types(const Format& running, std::vector<Format>& formats) {
     if (in_its_place != formats.end()) in_its_place->payload_type = free_payload_type(formats);
 }
 
-// Where this side receives a stream that comes from such an address: call control's media session knows.
+// Where this side receives a stream that comes from such an address: call control's media session knows. It has the
+// same ports at an address that nobody has told it.
 bool place_stream(const MediaState& state, media::MediaType kind, const std::string& far_end, MediaLine& line) {
+    const std::vector<std::string> told = own_addresses();
+    const bool is_untold = !told.empty() && std::ranges::count(told, is_ipv6(far_end), is_ipv6) == 0;
     IpAddress address;
-    address.family = is_ipv6(far_end);
+    address.family = is_ipv6(is_untold ? told.front() : far_end);
     uint16_t rtp = 0, rtcp = 0;
     logged(call_control.receive_ports(state.call, kind, &address, &rtp, &rtcp));
     line.port = rtp;
     line.rtcp_port = rtcp ? rtcp : static_cast<uint16_t>(rtp + 1);
     const std::string text = address_text(address);
-    line.address = text.empty() ? state.address : text;
+    line.address = is_untold ? own_address_like(far_end) : text.empty() ? state.address : text;
     return rtp != 0;
 }
 

@@ -23,7 +23,7 @@ std::vector<std::string> own_addresses() {
 std::string own_address_like(const std::string& other) {
     const std::vector<std::string> own = own_addresses();
     const auto found = std::ranges::find(own, is_ipv6(other), is_ipv6);
-    return found == own.end() ? "" : *found;
+    return found == own.end() ? own_address_towards(other) : *found;
 }
 
 std::string own_address_for(const Target& target) {
