@@ -314,10 +314,14 @@ TEST_F(Agreement, TakesTheBestOfTwoLinesOfSound) {
 
 // The signalling goes by IPv4.
 TEST_F(Agreement, HasItsSoundWhereTheFarEndHasIt) {
-    std::string by_ipv6 = sdp(bob.host, 4000);
-    by_ipv6.insert(by_ipv6.find("a=rtpmap"), "c=IN IP6 ::1\r\n");
-    EXPECT_TRUE(answer_to(by_ipv6).start.empty());  // Alice has no such address
+    const auto offer_at = [&](const std::string& address) {
+        std::string offer = sdp(bob.host, 4000);
+        return offer.insert(offer.find("a=rtpmap"), "c=IN IP6 " + address + "\r\n");
+    };
+    EXPECT_TRUE(answer_to(offer_at("fe80::1")).start.empty());  // no way leads there
     bob.expect("486");
+    const std::string by_ipv6 = offer_at("::1");
+    EXPECT_NE(answer_to(by_ipv6).body.find("c=IN IP6 ::1"), std::string::npos) << "nobody has told that address";
 
     sip::settings.local_address.has_ipv6 = true;
     sip::settings.local_address.ipv6[15] = 1;
@@ -329,27 +333,44 @@ TEST_F(Agreement, HasItsSoundWhereTheFarEndHasIt) {
 }
 
 // Bob takes only what says that it is encrypted, in the beginning and when the call is held.
-TEST_F(Agreement, IsReachedWithAPhoneThatInsistsOnEncryption) {
-    constexpr uint32_t when_possible = 2;
-    sip::set_srtp_type(when_possible);
-    alice.call(bob.host, CallAim::ip_address);
-    const SipText open = bob.expect("INVITE");
-    EXPECT_NE(open.body.find("RTP/AVP"), std::string::npos);
-    bob.reply(open, 488, "Not Acceptable Here");
-
-    const std::string key = "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:" + std::string(40, 'A') + "\r\n";
-    const auto take = [&](const SipText& invite) {
+struct InsistingPhone : Agreement {
+    SipText first_offer() {
+        constexpr uint32_t when_possible = 2;
+        sip::set_srtp_type(when_possible);
+        alice.call(bob.host, CallAim::ip_address);
+        const SipText invite = bob.expect("INVITE");
+        EXPECT_NE(invite.body.find("RTP/AVP"), std::string::npos);
+        return invite;
+    }
+    void takes(const SipText& invite) {
+        const std::string key = "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:" + std::string(40, 'A') + "\r\n";
         std::string answer = sdp(bob.host, 4000, key);
         EXPECT_NE(invite.body.find("RTP/SAVP"), std::string::npos) << invite.body;
         bob.send_back(invite, bob.answer_to(invite, 200)
                                   .with_body("application/sdp", answer.replace(answer.find("RTP/AVP"), 7, "RTP/SAVP")));
-    };
-    take(bob.expect("INVITE"));
+    }
+};
+
+TEST_F(InsistingPhone, IsOfferedKeysWhenItRefusesTheCall) {
+    bob.reply(first_offer(), 488, "Not Acceptable Here");
+    takes(bob.expect("INVITE"));
     ASSERT_TRUE(alice.hears("connected 7001"));
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
     sip::modify_connection(alice.connection, CallChange::hold);
-    take(bob.expect("INVITE"));
+    takes(bob.expect("INVITE"));
     EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
+}
+
+TEST_F(InsistingPhone, IsOfferedKeysWhenItTakesTheCallWithoutItsSound) {
+    const SipText open = first_offer();
+    bob.send_back(open, bob.answer_to(open, 200).with_body("application/sdp", sdp(bob.host, 0)));
+    bob.expect("ACK");
+    const SipText again = bob.expect("INVITE");
+    EXPECT_EQ(again.header("Call-ID"), open.header("Call-ID"));
+    EXPECT_FALSE(alice.heard("connected 7001"));
+    takes(again);
+    ASSERT_TRUE(alice.hears("connected 7001"));
+    EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
 }
 
 }  // namespace zan::test
