@@ -59,6 +59,16 @@ TEST_F(Dialects, GetTheirAnswerConfirmedAlsoWhenTheyHungUpMeanwhile) {
     EXPECT_EQ(bob.expect("ACK").header("CSeq").substr(0, 1), invite.header("CSeq").substr(0, 1));
 }
 
+// When they go back to a call. The server on the way doesn't know it by that.
+TEST_F(Dialects, NameTheirNumberInPlaceOfTheirTelephone) {
+    bob.headers = {{"Record-Route", "<sip:" + bob.host + ";lr>"}};
+    SipLeg call = bob_talks_to_alice();
+    call.sends(call.request("UPDATE").set("Contact", "<sip:peer@" + bob.host + '>'));
+    bob.expect("200");
+    sip::hang_up(alice.connection, 0);
+    EXPECT_EQ(bob.expect("BYE").uri(), "sip:peer@" + bob.host + ":5060");
+}
+
 // The hold goes out when the change before it is over, and is told as done when it has been answered itself.
 TEST_F(Dialects, AreAskedForOneChangeAfterTheOther) {
     SipLeg call = bob_talks_to_alice();

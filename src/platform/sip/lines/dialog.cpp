@@ -229,7 +229,9 @@ void Dialog::learn_from_request(const Message& request) {
 
 void Dialog::learn_target(const Message& message) {
     const NameAddress contact = NameAddress::parse(message.header("Contact"));
-    if (contact.uri.valid()) target = printable(contact.uri_text);
+    // Some name their number when they go back to a call. At the server on the way nobody would know of it.
+    const bool is_number = !route.empty() && contact.uri_text == NameAddress::parse(remote).uri_text;
+    if (contact.uri.valid() && (target.empty() || !is_number)) target = printable(contact.uri_text);
     if (target.empty()) target = printable(message.from.uri_text);  // some callers don't say where they are
     choose_hop();
 }
