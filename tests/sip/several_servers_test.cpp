@@ -237,6 +237,36 @@ TEST_F(SeveralServers, TellTheLineOfItsColleaguesWhereverItIs) {
     expect_line_at(first);
 }
 
+// The server that the line has left still has it for a while. To each leads a connection, or a way through a translator
+// of addresses, of its own: the caller's confirmation would be lost on the other one.
+TEST_F(SeveralServers, ReachTheLineEachByItsOwnWay) {
+    const auto let_in = [&](SipPhone& server, const std::string& port) {
+        for (int i = 0; i < 2; ++i) {  // the second one names the address that it sees
+            const SipText request = server.expect("REGISTER");
+            std::string via = request.header("Via");
+            via.replace(via.find("rport"), via.find(';', via.find("rport")) - via.find("rport"), "rport=" + port);
+            SipText answer = server.answer_to(request, 200).set("Contact", request.header("Contact"));
+            server.send_back(request, answer.set("Via", via + ";received=192.0.2.77"));
+            alice.settle();
+        }
+    };
+    alice.register_line(0, "1007", {first.host, backup.host});
+    let_in(first, "61001");
+    ASSERT_TRUE(alice.hears("registered 0 0"));
+    alice.call("1002");
+    first.expect("INVITE");
+    alice.pass(5s);
+    let_in(backup, "61002");
+    ASSERT_TRUE(alice.hears("server_changed 0"));
+    for (SipPhone* server : {&first, &backup}) {
+        server->begins_call("sip:1007@" + alice.address, alice.address);
+        ASSERT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
+        sip::answer_connection(alice.connection, alice.last_call);
+        const std::string port = server == &first ? "61001" : "61002";
+        EXPECT_EQ(uri_in(server->expect("200").header("Contact")), "sip:1007@192.0.2.77:" + port);
+    }
+}
+
 TEST_F(SeveralServers, LetTheirUsersSendEachOtherOn) {
     register_alice();
     alice.on_transfer = [](uint32_t connection) { return sip::accept_transfer(connection); };

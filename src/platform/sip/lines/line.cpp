@@ -126,12 +126,20 @@ bool Line::is_servers_name(const std::string& host) const {
                              std::ranges::any_of(account.proxies, is_it));
 }
 
+// To each server its own connection leads. Those who haven't said how they see us do it as the registrar does.
+Target Line::outside_for(const Target& target) const {
+    if (!has_server(target.address)) return {};
+    auto seen = outside.find(target.address);
+    if (seen == outside.end() && registration.dialog) seen = outside.find(registration.dialog->hop.address);
+    return seen != outside.end() && seen->second.transport == target.transport ? seen->second : Target();
+}
+
 std::string Line::contact(const Target& target, bool is_secure) const {
     Uri uri;
     uri.user = number();
-    if (outside && target.transport == outside.transport && has_server(target.address)) {
-        uri.host = outside.address;
-        uri.port = outside.port;
+    if (const Target seen = outside_for(target)) {
+        uri.host = seen.address;
+        uri.port = seen.port;
     } else {
         uri.host = own_address_for(target);
         uri.port = target.transport == sip_tls   ? listening.tls_port

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -72,7 +73,7 @@ struct Line {
     Registration registration;
     Target server;                           // where requests go
     std::vector<Target> stand_ins;           // its other addresses, for calls when it is silent
-    Target outside;                          // as the server sees us, when that differs
+    std::map<std::string, Target> outside;   // as its servers see us, by their addresses, when that differs
     std::vector<std::string> service_route;  // through which the network wants our calls
     std::vector<std::string> known_senders;  // addresses of all its servers
     std::string conference_server;           // the machine behind them that has answered at their conference number
@@ -106,6 +107,7 @@ struct Line {
 
     // Where others reach this line; `target` says from which side. Who is called at a secure address wants one too.
     std::string contact(const Target& target, bool is_secure = false) const;
+    Target outside_for(const Target& target) const;
     bool has_server(const std::string& address) const;
     bool is_servers_name(const std::string& host) const;  // or one of its addresses
     DialogPtr dialog_with_itself() const;  // what the server knows of it, or hands on to the user's other telephones

@@ -155,7 +155,7 @@ void forget_registration(Line& line) {
     registration.server = registration.failure = 0;
     registration.bindings.clear();
     registration.corrects_contact = false;
-    line.outside = {};
+    line.outside.clear();
     forget_way_to_server(line);
 }
 

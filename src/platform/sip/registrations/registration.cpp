@@ -338,7 +338,7 @@ void return_to_server(Line& line, uint32_t slow) {
 void register_again() {
     say_farewells_again();
     for (Line& line : lines) {
-        line.outside = {};
+        line.outside.clear();
         const bool tries_again = line.registration.next.runs() && !is_refused(line.id);
         if (line.is_registered() || line.registration.state == registering || tries_again) begin(line);
     }

@@ -58,7 +58,7 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
     if (hop.transport != sip_udp && !is_translated && takes_connections(hop)) return false;
     const Target seen{received.empty() ? ours.host : received, port ? port : ours.port, hop.transport, ""};
     if (seen.address == ours.host && seen.port == ours.port) return false;
-    line.outside = seen;
+    line.outside[hop.address] = seen;
     return true;
 }
 
