@@ -104,6 +104,7 @@ struct HoldState {
     // Hold or resume, when the user wants the opposite of what the far end hasn't answered yet, or the caller hasn't
     // heard the answer: it is asked then.
     Pending next = Pending::none;
+    HoldType next_type = HoldType::hold;
 };
 
 struct EndState {

@@ -161,6 +161,29 @@ TEST_F(TelephoneSystem, SaysLaterOnWhichOfTheSharedLinesACallIs) {
     EXPECT_EQ(talk.is_asked("recvonly").header("Call-Info"), place + "2");
 }
 
+TEST_F(TelephoneSystem, KeepsColleaguesFromACallThatIsHeldPrivately) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, "");
+    bob.headers = {{"Call-Info", "<sip:" + bob.host + ">;appearance-index=2"}};
+    SipLeg talk = bob.begins_call(alice_uri(), alice.address);
+    const uint32_t call = next_incoming_call();
+    ASSERT_EQ(zan_call_accept_call(call, 0), 0u);
+    bob.is_answered(talk);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    const auto state = [](const SipText& invite) { return value_in(invite.header("Call-Info"), "appearance-state"); };
+
+    ASSERT_EQ(zan_call_private_hold_call(call), 0u);
+    EXPECT_EQ(state(talk.is_asked("recvonly")), "held-private");
+    EXPECT_TRUE(hears_of(CALL_E_EVT_CALL_HOLD_SUCCESS, call));
+
+    // She changes her mind before he has answered.
+    ASSERT_EQ(zan_call_unhold_call(call), 0u);
+    const SipText back = bob.expect("INVITE");
+    EXPECT_EQ(state(back), "");
+    ASSERT_EQ(zan_call_private_hold_call(call), 0u);
+    bob.send_back(back, bob.answer_to(back, 200).with_body("application/sdp", bob.description()));
+    EXPECT_EQ(state(talk.is_asked("recvonly")), "held-private");
+}
+
 TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, "");
     ASSERT_EQ(zan_call_SCA_sub_state(0), 0u);

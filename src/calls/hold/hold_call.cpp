@@ -92,6 +92,7 @@ Result wish_when_connected(Call& call, Pending wish) {
 
 Result hold_call(Call& call, HoldType type) {
     if (call.state == CallState::held && call.pending != Pending::resume) return 0;
+    call.hold.next_type = type;
     if (call.was_just_answered()) return wish_when_connected(call, Pending::hold);
     if (!call.connected()) return refuse_in_state(call);
     if (is_changing_hold(call)) return wish_next(call, Pending::hold);
@@ -143,7 +144,7 @@ void follow_next_wish(Call& call, uint32_t result) {
     // After a refusal it is as wished already.
     const bool is_so = call.state == (resumes ? CallState::live : CallState::held);
     uint32_t refused = 0;
-    if (!is_so) refused = resumes ? resume_call(call, HoldType::resume) : hold_call(call, HoldType::hold);
+    if (!is_so) refused = resumes ? resume_call(call, HoldType::resume) : hold_call(call, call.hold.next_type);
     if ((is_so || refused) && find_call(call_id))
         logged(run_stage(call, resumes ? CallStage::resume_result : CallStage::hold_result,
                          refused ? still_held : uint32_t{0}));

@@ -268,7 +268,9 @@ Headers abilities(const Call& call) {
 }
 
 Headers place_of(const Call& call) {
-    return call.place ? Headers{{"Call-Info", call.line->appearance(call.place)}} : Headers();
+    if (!call.place) return {};
+    const std::string state = call.is_held_privately ? ";appearance-state=held-private" : "";
+    return {{"Call-Info", call.line->appearance(call.place) + state}};
 }
 
 void learn_place(const Line& line, const SharedLineState& state) {

@@ -117,6 +117,7 @@ struct Call : std::enable_shared_from_this<Call> {
     SentPtr own_change;                // our INVITE in the call, while it has no answer
     Timer patience;                    // with it, once somebody tries
     CallChange wanted_change{};        // that call control has asked for last
+    bool is_held_privately = false;    // no colleague on the same line may take it over
     bool change_waits = false;         // one that call control wants, for the end of the change that is under way
     SessionTimer timer;
     Transfer transfer;

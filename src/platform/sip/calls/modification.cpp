@@ -252,6 +252,9 @@ Result modify_connection(uint32_t connection, CallChange change) {
     if (call->state != CallState::talking) return wrong_state;
     if (call->peer_change && !call->peer_change->was_accepted) return wrong_state;  // the user has to answer it first
     call->wanted_change = change;
+    const bool is_of_media =
+        change == CallChange::of_media || change == CallChange::add_video || change == CallChange::remove_video;
+    if (!is_of_media) call->is_held_privately = change == CallChange::hold_privately;
     if (!call->own_change && !call->peer_change) return send_change(*call);
     call->change_waits = true;
     return done;
