@@ -86,6 +86,19 @@ TEST_F(SeveralCalls, ACallForHelpWaitsForNobody) {
     }
 }
 
+TEST_F(SeveralCalls, ACallForHelpIsHeardThoughAnotherProgramHasTheMicrophone) {
+    ASSERT_EQ(zan_call_media_enable_audioengine(0), 0U);
+    Talk first = talk_to("2000"), help;
+    EXPECT_FALSE(others_.media.hears_a_voice());
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help.call), 0U);
+    ASSERT_EQ(zan_call_emergency_call(help.call, "112"), 0U);
+    help.leg = others_.called_by(others_.expect("INVITE"));
+    agree(others_.expect("INVITE"));
+    others_.answers(help.leg);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, help.call));
+    EXPECT_TRUE(others_.media.hears_a_voice());
+}
+
 // Whoever needs help types the number as any other, whichever function his client has for that.
 TEST_F(SeveralCalls, AnEmergencyNumberIsCalledForHelpHoweverItIsDialled) {
     constexpr uint32_t with_sound = 0, with_pictures = 1;

@@ -11,6 +11,7 @@
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/text.h"
+#include "platform/media/media_api.h"
 #include "platform/timers/timers.h"
 #include "zan_call/errors.h"
 
@@ -64,6 +65,7 @@ Result call_for_help_anew(Call& call, const char* number) {
 Result start_call_for_help(Call& call) {
     const uint32_t call_id = call.id;
     call.went_out = timers::now();
+    logged(media::switch_sound(true));  // another program may have the microphone
     if (const uint32_t result = call_out(call)) return result;
     Operation* operation = nullptr;
     if (create_operation(putting_aside, &operation)) return 0;
