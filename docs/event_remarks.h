@@ -11,9 +11,9 @@ constexpr Remark event_remarks[] = {
 
     {CALL_E_EVT_SIPACCOUNT_INFO,
      "An account registers, or isn't registered any more. `register_state` is 0 logged out, 1 logging in, 2 logging "
-     "out, 3 registered; `reason_code` says why not, as SIP counts it."},
+     "out, 3 registered; `reason_code` says why not, as SIP counts it. `server` is empty: command 302 tells it."},
     {CALL_E_EVT_H323ACCOUNT_INFO, "The same as `CALL_E_EVT_SIPACCOUNT_INFO`, at a gatekeeper."},
-    {CALL_E_EVT_CALL_AUTHORIZE_SUCCESS, "The portal has let the user in, and his line is registered."},
+    {CALL_E_EVT_CALL_AUTHORIZE_SUCCESS, "The user is logged in, with a portal or without, and his line is registered."},
     {CALL_E_EVT_CALL_AUTHORIZE_FAILED, "The login at the portal has failed: command 79 explains `result`."},
     {CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, "After a login at a portal: the user's rights and settings are here."},
     {CALL_E_EVT_MESSAGE_RELOGIN_REQUEST,
@@ -52,21 +52,26 @@ constexpr Remark event_remarks[] = {
      "`complete_else_where` when the call was answered at another telephone."},
     {CALL_E_EVT_CALL_DESTROY, "The last event of a call: its id is free."},
     {CALL_E_EVT_LOCAL_END_CALL_RESULT,
-     "Somebody called, or asked for pictures, and was refused without a question to the user. `ul_Cause` is an error "
-     "that command 79 explains."},
+     "Somebody called, or asked for pictures, and was refused without a question to the user. For a call `ul_Cause` is "
+     "4 when the user is busy or the call isn't allowed, else 0; for pictures it is an error that command 79 "
+     "explains."},
     {CALL_E_EVT_CALL_ENDCALL_FAILED, "The call couldn't be hung up."},
     {CALL_E_EVT_CALL_DIVERT_FAILED, "The call couldn't be sent on, and goes on ringing."},
     {CALL_E_EVT_TEMINAL_CALL_STATE,
-     "What goes on at this telephone as a whole, before and now: 0 no call, 1 one call, 2 a conference elsewhere, 3 a "
-     "conference here."},
+     "What goes on at this telephone as a whole, before and now: 0 no call, 1 one call, 2 a conference elsewhere, 3 "
+     "two "
+     "calls, or a conference here."},
     {CALL_E_EVT_CALL_UPATE_REMOTEINFO, "The other side has another number or name, as after a transfer."},
     {CALL_E_EVT_IMS_FORWARD_RESULT, "Who was called before the call came here."},
     {CALL_E_EVT_SESSION_MODIFIED,
-     "The other side has changed the call. `hold_type` is 1 when it holds the user, 2 when it is back, else 0. A call "
-     "with pictures loses them meanwhile: `CALL_E_EVT_CALL_DEL_VIDEO` comes, too."},
+     "Sound or pictures of the call have changed, whoever wanted it. `hold_type` is 1 when the other side holds the "
+     "user, 2 when it is back; 0 says nothing about that. A call with pictures loses them while it is held: "
+     "`CALL_E_EVT_CALL_DEL_VIDEO` comes, too."},
     {CALL_E_EVT_CALL_CALL_REINVITED, "In place of `CALL_E_EVT_SESSION_MODIFIED`, for accounts with remote control."},
     {CALL_E_EVT_REFER_NOTIFY, "The other side sends the user on to somebody else, and this call ends."},
-    {CALL_E_EVT_DIALOG_INFO, "The other side has sent a text within the call, as command 94 does."},
+    {CALL_E_EVT_DIALOG_INFO,
+     "The other side has sent a text within the call, as command 94 does. Only those of a kind come that "
+     "`CALL_D_CFG_SIPGLOBAL_CONTENT_TYPE` names, which C alone can set."},
 
     {CALL_E_EVT_CALL_HOLD_SUCCESS, "The call is on hold."},
     {CALL_E_EVT_CALL_HOLD_FAILED, "The call couldn't be held, and goes on."},
@@ -91,7 +96,7 @@ constexpr Remark event_remarks[] = {
     {CALL_E_EVT_CALL_ADD_VIDEO, "The other side wants pictures: command 26 answers."},
     {CALL_E_EVT_CALL_DEL_VIDEO, "The pictures have gone, or the other side doesn't ask for them any more."},
     {CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT, "How commands 27 and 28 went: `result` is 0 when the other side agrees."},
-    {CALL_E_EVT_DECODE_SUCCESS, "The first picture has come: `media_type` 1 of the camera, 2 of the presentation."},
+    {CALL_E_EVT_DECODE_SUCCESS, "The first picture has come: `media_type` 2 of the camera, 3 of the presentation."},
     {CALL_E_EVT_VIDEO_FRAMESIZE_CHANGE, "The other side's picture has this size now."},
     {CALL_E_EVT_DATA_FRAMESIZE_CHANGE, "The other side's presentation has this size now."},
     {CALL_E_EVT_SESSION_CODEC,

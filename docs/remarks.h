@@ -29,7 +29,9 @@ constexpr Remark command_remarks[] = {
      "`name` is whose password it is, mostly the number again; the name that others see is the setting "
      "`account_label_name`. `drav_text` is the password enciphered, for a client that has no plain one: "
      "[the handbook](handbook.md#passwords-that-nobody-reads) says how. Then `pwd` is empty."},
-    {4, "`call_type` is 0 for sound, 1 with pictures. A call for help has a command of its own, 123."},
+    {4,
+     "`call_type` is 0 for sound, 1 with pictures. An emergency number is called for help; command 123 does so "
+     "with any number."},
     {7, "`dtmf_tone` is 0 to 9 for the digits, 10 for `*`, 11 for `#`, 12 to 15 for A to D, 16 for a flash."},
     {8, "A missing `is_on` is `false`, and opens the microphone."},
     {11, devices},
@@ -38,14 +40,16 @@ constexpr Remark command_remarks[] = {
     {41, chosen_device},
     {42, chosen_device},
     {51, services},
+    {53, "Tells the product type, whatever `cfgid` names."},
     {76, "`log_level` counts 0 errors, 1 warnings, 2 what happens, 3 all; the setting of that name counts otherwise."},
     {93, nothing},
-    {104, services},
-    {105, services},
+    {104, "The same as 51 with `type` 1, for one account: its calls don't disturb any more."},
+    {105, "The same as 51 with `type` 2, for one account: its calls ring again."},
+    {117, "Tells the first account alone."},
     {119, "Here `account_id` is the id of a call that has been made but not started."},
     {123,
-     "Calls for help, beside whatever else is talked, with a call that command 312 has made; `callee_number` is the "
-     "emergency number."},
+     "Calls for help, whatever else is talked: that is put on hold. `callid` is a call that command 312 has made, "
+     "`callee_number` the emergency number."},
     {135, "The far end may take its picture away without being answered: changes nothing."},
     {137, tones},
     {145, services},
@@ -62,7 +66,7 @@ constexpr Remark command_remarks[] = {
      "`fwdtype` is 0 always, 1 when busy, 2 without an answer, 3 when offline; `onoff` is 0 to switch it on, 1 off; "
      "`dsttype` is 0 for the number, 1 for the mailbox. `configcount` is 1."},
     {180, services},
-    {181, services},
+    {181, "Calls the mailbox, with a call that command 312 has made."},
     {182, services},
     {203, "Servers do it by themselves, and tell of it: changes nothing."},
     {204, "Servers do it by themselves, and tell of it: changes nothing."},

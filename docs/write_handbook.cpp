@@ -81,9 +81,14 @@ void write_commands(std::ostream& out) {
            "is 0; a missing text, or a wrong type, is refused with `result` 1 and a `reason`. `a.b` stands for "
            "`{\"a\": {\"b\": ...}}`. "
            "[The handbook](handbook.md) shows how they play together.\n";
+    std::ostringstream refused;
     for (uint32_t number = 1; number <= highest_command; ++number) {
         const JsonCmdEntry* entry = find_command(number);
         if (!entry) continue;
+        if (entry->service == not_served) {
+            refused << "- " << number << " `" << entry->name << "`\n";
+            continue;
+        }
         out << "\n## " << number << ' ' << entry->name << '\n';
         if (number == 1) {
             out << "\nStarts the service when it comes for the first time, and makes the [settings](settings.md) of "
@@ -91,7 +96,6 @@ void write_commands(std::ostream& out) {
                    "sections.\n";
             continue;
         }
-        if (entry->service == not_served) out << "\nAlways answers an error.\n";
         if (const char* remark = remark_on(number, command_remarks)) out << '\n' << remark << '\n';
         if (!entry->action.reads.empty()) out << '\n';
         std::set<std::string_view> shown;
@@ -101,6 +105,7 @@ void write_commands(std::ostream& out) {
         out << "\nThe answer has in `param`:\n\n";
         for (const Parameter& parameter : entry->action.answers) list(out, parameter);
     }
+    out << "\n## Always refused\n\nThese answer an error, whatever they bring along.\n\n" << refused.str();
 }
 
 // Whatever comes is explained.
@@ -118,17 +123,23 @@ bool events_are_explained() {
 void write_events(std::ostream& out) {
     out << "# Events\n\n"
            "An event is a text such as `{\"description\": \"CALL_E_EVT_CALL_RINGBACK\", \"notify\": 98309, \"param\": "
-           "{...}}`. C clients get the same events as numbers, without the 98304 that `notify` adds. Where a member "
-           "comes "
+           "{...}}`. C clients get the same events as numbers, without the 98304 that `notify` adds, and some more "
+           "that "
+           "have no text ([event_records.h](../include/zan_call/event_records.h)). Two are spelt otherwise there: "
+           "`CALL_E_EVT_CALL_INCOMING`, `CALL_E_EVT_TO_UI_JOINT_RINGING`. Where a member comes "
            "from `param1` or `param2` of their callback it says so; `param1` of an event with a `call_id` is that "
            "id. `a.b` stands for `{\"a\": {\"b\": ...}}`.\n";
+    std::ostringstream never;
     std::map<const Member*, std::string> records;  // a long one is described where it comes first
     for (uint32_t id = 0; id < CALL_E_MSG_BEGIN; ++id) {
         const CallEventEntry* row = text_row(id);
         if (!row) continue;
         const std::string name = row->description ? row->description : CALLMPROC_MSG_GetString(id);
-        out << "\n## " << (id | 0x18000) << ' ' << name << '\n';
-        out << '\n' << (row->is_sent ? remark_on(id, event_remarks) : "Never comes.") << '\n';
+        if (!row->is_sent) {
+            never << "- " << (id | 0x18000) << " `" << name << "`\n";
+            continue;
+        }
+        out << "\n## " << (id | 0x18000) << ' ' << name << "\n\n" << remark_on(id, event_remarks) << '\n';
         if (!row->key) continue;
         if (std::string_view(row->key) != "param") out << "\nIts members stand in `" << row->key << "`.\n";
         std::ostringstream members;
@@ -147,6 +158,7 @@ void write_events(std::ostream& out) {
         for (const Parameter& parameter : row->added) list(members, parameter);
         if (!members.str().empty()) out << '\n' << members.str();
     }
+    out << "\n## Never come\n\nThese have a number, but nothing sends them.\n\n" << never.str();
 }
 
 std::string range_of(const SettingItem& item) {

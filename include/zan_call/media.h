@@ -99,7 +99,7 @@ ZAN_CALL_API uint32_t zan_call_media_startplay_ex(const CALL_S_PLAY_PARAM* param
 ZAN_CALL_API uint32_t zan_call_media_startplay_ex_for_account_id(const CALL_S_PLAY_PARAM* param, uint32_t* play_handle);
 ZAN_CALL_API_REFUSED uint32_t zan_call_media_startTcplay(uint32_t tc_file_value, uint32_t* play_handle);
 ZAN_CALL_API uint32_t zan_call_media_stopplay(uint32_t play_handle);
-/* Sound goes to .wav or .mp3, with its pictures to .avi. */
+/* Sound goes to .wav, .mp3 or .amr, with its pictures to .avi. */
 ZAN_CALL_API uint32_t zan_call_media_startrecord(uint32_t callid, const char* file_name, uint32_t is_video);
 ZAN_CALL_API uint32_t zan_call_media_stoprecord(uint32_t callid);
 
