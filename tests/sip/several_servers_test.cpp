@@ -24,10 +24,10 @@ struct SeveralServers : testing::Test {
         ASSERT_TRUE(alice.hears("registered 0 0"));
     }
     // The call that has gone on to the backup, which may want the password first.
-    SipText call_at_backup() {
+    SipText call_at_backup(const std::string& caller = "1001") {
         const SipText invite = backup.expect("INVITE");
         EXPECT_EQ(invite.uri(), "sip:1002@" + backup.host);
-        EXPECT_EQ(uri_in(invite.header("From")), "sip:1001@" + backup.host);
+        EXPECT_EQ(uri_in(invite.header("From")), "sip:" + caller + '@' + backup.host);
         return invite;
     }
     bool is_registered_at(SipPeer& server) {
@@ -240,13 +240,16 @@ TEST_F(SeveralServers, TellTheLineOfItsColleaguesWhereverItIs) {
 // The server that the line has left still has it for a while. To each leads a connection, or a way through a translator
 // of addresses, of its own: the caller's confirmation would be lost on the other one.
 TEST_F(SeveralServers, ReachTheLineEachByItsOwnWay) {
+    const auto seen_at = [](const SipText& request, const std::string& port) {
+        std::string via = request.header("Via");
+        const size_t begin = via.find("rport");
+        return via.replace(begin, via.find(';', begin) - begin, "rport=" + port) + ";received=192.0.2.77";
+    };
     const auto let_in = [&](SipPhone& server, const std::string& port) {
         for (int i = 0; i < 2; ++i) {  // the second one names the address that it sees
             const SipText request = server.expect("REGISTER");
-            std::string via = request.header("Via");
-            via.replace(via.find("rport"), via.find(';', via.find("rport")) - via.find("rport"), "rport=" + port);
             SipText answer = server.answer_to(request, 200).set("Contact", request.header("Contact"));
-            server.send_back(request, answer.set("Via", via + ";received=192.0.2.77"));
+            server.send_back(request, answer.set("Via", seen_at(request, port)));
             alice.settle();
         }
     };
@@ -256,6 +259,11 @@ TEST_F(SeveralServers, ReachTheLineEachByItsOwnWay) {
     alice.call("1002");
     first.expect("INVITE");
     alice.pass(5s);
+    SipText invite = call_at_backup("1007");
+    SipText question = backup.answer_to(invite, 407).add("Proxy-Authenticate", "Digest realm=\"x\", nonce=\"1\"");
+    backup.send_back(invite, question.set("Via", seen_at(invite, "61002")));
+    invite = backup.expect("INVITE");
+    EXPECT_EQ(uri_in(invite.header("Contact")), "sip:1007@192.0.2.77:61002");
     let_in(backup, "61002");
     ASSERT_TRUE(alice.hears("server_changed 0"));
     for (SipPhone* server : {&first, &backup}) {

@@ -5,6 +5,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/lines/known_senders.h"
 #include "platform/sip/lines/line.h"
+#include "platform/sip/lines/outside_address.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/random.h"
@@ -94,6 +95,16 @@ bool prove_password(Sent& sent, Request& request) {
     return true;
 }
 
+// The far end's requests come by the connection on which this one has gone, and its server has just said how it sees
+// that.
+void correct_contact(const Dialog& dialog, Request& request, const Message& answer) {
+    Line& line = lines[dialog.line];
+    const std::string contact = NameAddress::parse(request.headers.get("Contact")).uri_text;
+    if (!names_a_contact(request.method) || !learned_new_contact(line, answer, request.target, contact)) return;
+    request.headers.remove("Contact");
+    request.headers.add("Contact", '<' + line.contact(request.target, dialog.target.starts_with("sips:")) + '>');
+}
+
 // Sends the request, and once more for each server on the way that wants the password.
 void transmit(DialogPtr dialog, SentPtr sent, Request request, OnAnswer on_answer, uint32_t challenges) {
     sent->id = send_request(request, [=, on_answer = std::move(on_answer)](const Answer& answer) mutable {
@@ -103,6 +114,7 @@ void transmit(DialogPtr dialog, SentPtr sent, Request request, OnAnswer on_answe
             if (on_answer) on_answer(answer);
             return;
         }
+        correct_contact(*dialog, request, *answer.message);
         sent->cseq = ++dialog->cseq;
         request.headers.remove("CSeq");
         request.headers.add("CSeq", std::to_string(sent->cseq) + ' ' + request.method);

@@ -10,6 +10,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/lines/known_senders.h"
+#include "platform/sip/lines/outside_address.h"
 #include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/subscription.h"
 #include "platform/sip/registrations/bindings.h"

@@ -20,10 +20,6 @@ void use_address(Line& line, const Target& server, std::vector<Target> all) {
     line.stand_ins = std::move(all);
 }
 
-// The server reaches us where we listen. Over TLS that takes a certificate: without one there is only the connection
-// that we have opened.
-bool takes_connections(const Target& hop) { return hop.transport == sip_tcp || !settings.tls.certificate.empty(); }
-
 }  // namespace
 
 // While the proxy's name is looked up, calls go on the way that they had.
@@ -44,22 +40,6 @@ void forget_way_to_server(Line& line) {
     line.server = {};
     line.stand_ins.clear();
     line.service_route.clear();
-}
-
-// Behind a translator of addresses the server sees another one than we do: others must be told that.
-bool learned_new_contact(Line& line, const Message& answer, const Target& hop, const std::string& contact) {
-    const std::string_view via = answer.header("Via");
-    const std::string_view parameters = via.substr(std::min(via.find(';'), via.size()));
-    const std::string received = parameter(parameters, "received");
-    const auto port = number<uint16_t>(parameter(parameters, "rport"));
-    if (received.empty() && !port) return false;
-    const Uri ours = Uri::parse(contact);
-    const bool is_translated = !received.empty() && received != ours.host;
-    if (hop.transport != sip_udp && !is_translated && takes_connections(hop)) return false;
-    const Target seen{received.empty() ? ours.host : received, port ? port : ours.port, hop.transport, ""};
-    if (seen.address == ours.host && seen.port == ours.port) return false;
-    line.outside[hop.address] = seen;
-    return true;
 }
 
 // Firewalls and translators of addresses let calls in by a way that was used within the last half minute. Connections

@@ -1,8 +1,6 @@
 // By which way a line's calls go to its server, and come in.
 #pragma once
 
-#include <string>
-
 #include "platform/sip/lines/line.h"
 
 namespace zan::sip {
@@ -10,9 +8,6 @@ namespace zan::sip {
 // Its registrar has taken the line, and was reached at `hop`.
 void use_server(Line& line, const Target& hop, bool is_another);
 void forget_way_to_server(Line& line);  // calls look for it anew, as the settings are now
-
-// True: the server sees the line elsewhere than its Contact says.
-bool learned_new_contact(Line& line, const Message& answer, const Target& hop, const std::string& contact);
 void keep_way_in_open(Line& line);
 
 }  // namespace zan::sip
