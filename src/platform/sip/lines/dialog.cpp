@@ -100,7 +100,8 @@ bool prove_password(Sent& sent, Request& request) {
 void correct_contact(const Dialog& dialog, Request& request, const Message& answer) {
     Line& line = lines[dialog.line];
     const std::string contact = NameAddress::parse(request.headers.get("Contact")).uri_text;
-    if (!names_a_contact(request.method) || !learned_new_contact(line, answer, request.target, contact)) return;
+    if (!names_a_contact(request.method) || !line.has_server(request.target.address)) return;
+    if (!learned_new_contact(line, answer, request.target, contact)) return;
     request.headers.remove("Contact");
     request.headers.add("Contact", '<' + line.contact(request.target, dialog.target.starts_with("sips:")) + '>');
 }
