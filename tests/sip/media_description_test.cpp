@@ -373,4 +373,17 @@ TEST_F(InsistingPhone, IsOfferedKeysWhenItTakesTheCallWithoutItsSound) {
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
 }
 
+// Nothing on the way keeps the confirmation before the new offer.
+TEST_F(InsistingPhone, IsOfferedKeysOnceMoreWhenItHasntHeardThatTheCallStands) {
+    const SipText open = first_offer();
+    bob.send_back(open, bob.answer_to(open, 200).with_body("application/sdp", sdp(bob.host, 0)));
+    bob.reply(bob.expect("INVITE"), 491, "Request Pending");
+    bob.expect("ACK");
+    alice.settle();
+    alice.work();
+    alice.pass(std::chrono::seconds(3));
+    takes(bob.expect("INVITE"));
+    EXPECT_TRUE(alice.hears("connected 7001"));
+}
+
 }  // namespace zan::test

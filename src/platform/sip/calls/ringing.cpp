@@ -84,13 +84,19 @@ void end_without_sound(Call& call) {
 }
 
 // Some telephones that insist on encryption take the call all the same, and refuse its sound alone.
-void offer_keys_again(Call& call) {
-    ask_for_change(call, [](Call& call, const Answer& answer) {
+void offer_keys_again(Call& call, uint32_t more_tries = 3) {
+    ask_for_change(call, [more_tries](Call& call, const Answer& answer) {
         if (!call.own_change) return;
         if (!answer.is_final()) return limit_own_change(call);
         if (answer.accepted()) call.dialog->acknowledge(*call.own_change);
         call.own_change.reset();
         if (call.is_over()) return;
+        // Our confirmation may have been overtaken on its way, or the far end asks for something itself.
+        const bool is_too_early = answer.status == 491 || answer.status == 500;
+        if (is_too_early && more_tries)
+            return call.patience.start(seconds(3), [&call, more_tries] {
+                if (!call.is_over()) offer_keys_again(call, more_tries - 1);
+            });
         const auto description = answer.accepted() ? description_in(*answer.message) : std::nullopt;
         const bool fits = description && take_answer(call.media, *description) == done;
         if (call.is_over()) return;
