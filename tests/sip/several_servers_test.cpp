@@ -314,6 +314,19 @@ TEST_F(SeveralServers, WaitForASlowOneToLetTheUserInWhileTheOtherIsBusy) {
     EXPECT_TRUE(alice.hears("registered 0 0"));
 }
 
+// The server would lock the account of somebody who goes with his notebook from one network to the next.
+TEST_F(SeveralServers, RememberThatASlowOneHasRefusedThePassword) {
+    alice.register_line(0, "1007", {first.host, backup.host});
+    const SipText login = first.expect("REGISTER");
+    alice.pass(6s);
+    backup.expect("REGISTER");
+    SipText question = first.answer_to(login, 401, "Unauthorized");
+    first.send_back(login, question.add("WWW-Authenticate", "Digest realm=\"a\", nonce=\"b\""));
+    first.reply(first.expect("REGISTER"), 403, "Forbidden");
+    EXPECT_TRUE(alice.hears("registered 0 403"));
+    EXPECT_TRUE(sip::is_refused(0));
+}
+
 struct SeveralProxies : SeveralServers {
     SipPeer registrar{own_address(4)};
 

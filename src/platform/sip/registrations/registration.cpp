@@ -188,9 +188,13 @@ void wait_for_slow_servers(Line& line, uint32_t failure, const std::string& text
 }
 
 // It has answered after all, while others were asked.
-void return_to_slow_server(Line& line, uint32_t server, const Target& hop, std::vector<Target> addresses) {
+void return_to_slow_server(Line& line, const Message& answer, uint32_t server, const Target& hop,
+                           std::vector<Target> addresses) {
     Registration& registration = line.registration;
-    stop_asking(registration.attempt);
+    RegistrationAttempt& attempt = registration.attempt;
+    const auto answered = std::ranges::find(attempt.slow, answer.cseq, &Sent::cseq);
+    if (answered != attempt.slow.end()) std::swap(attempt.sent, *answered);
+    stop_asking(attempt);
     ++registration.generation;
     registration.next.stop();
     registration.server = server;
@@ -229,7 +233,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             // Who isn't let in must hear it: with each further try the server would sooner lock the account.
             const bool says_little = answer.server_failed() || (line.is_registered() && !answer.accepted());
             if (!answer.is_final() || (is_late && says_little)) return;
-            if (is_late) return_to_slow_server(line, server, hop, addresses);
+            if (is_late) return_to_slow_server(line, *answer.message, server, hop, addresses);
             registration.no_answer.stop();
             const std::string text = answer.message ? answer.message->reason : std::string();
             if (answer.accepted())
