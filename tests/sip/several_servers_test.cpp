@@ -327,6 +327,20 @@ TEST_F(SeveralServers, RememberThatASlowOneHasRefusedThePassword) {
     EXPECT_TRUE(sip::is_refused(0));
 }
 
+TEST_F(SeveralServers, TakeACallForHelpThatASlowOneRefusesAfterAll) {
+    register_alice();
+    alice.calls_for_help = true;
+    alice.call("1002");
+    const SipText invite = first.expect("INVITE");
+    alice.pass(2s);
+    call_at_backup();
+    first.reply(invite, 100, "Trying");
+    first.expect("CANCEL");
+    first.reply(first.expect("INVITE"), 503, "Service Unavailable");
+    backup.takes_call();
+    EXPECT_TRUE(alice.hears("connected 7001"));
+}
+
 struct SeveralProxies : SeveralServers {
     SipPeer registrar{own_address(4)};
 

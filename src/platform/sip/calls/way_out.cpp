@@ -192,6 +192,8 @@ void return_to_slow_server(Call& call, uint32_t server, const Target& hop) {
     call.way.has_returned = true;
     call.way.no_answer.stop();
     call.invite->cancel();
+    call.way.other_servers.push_back(call.way.server);  // should the slow one refuse now
+    call.way.other_hops.clear();
     go_by(call, server, hop);
 }
 
