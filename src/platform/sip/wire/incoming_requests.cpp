@@ -1,3 +1,5 @@
+// Requests that others send to this telephone, and its answers to them.
+
 #include <memory>
 #include <unordered_map>
 
