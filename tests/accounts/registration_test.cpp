@@ -115,9 +115,25 @@ TEST(Account, TellsThatThePasswordIsWrongAndDoesNotSendItAgain) {
     EXPECT_TRUE(refused.reason == 401 || refused.reason == 403) << refused.reason;
     EXPECT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_FAILED));
     timers::advance(1h);
-    client.change_network(own_address(9));  // a notebook comes home
     EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 300ms));
     EXPECT_EQ(server.binding("1001").refused, 1);
+}
+
+// It was changed at the server while a notebook was on its way between two networks, which goes on all day.
+TEST(Account, IsntLockedByItsOldPasswordWhenTheNetworkChanges) {
+    SipPeer server;
+    Client client;
+    ASSERT_TRUE(client.registers_at(server, "1001"));
+    server.add_user("1001", "new");
+    client.change_network(own_address(9));
+    Registration state = registering;
+    while (state == registering || state == registered) state = client.next_registration();
+    EXPECT_EQ(state, (Registration{unregistered.state, 401}));
+    const int refused = server.binding("1001").refused;
+    EXPECT_EQ(refused, 1);
+    client.change_network(own_address(10));
+    EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_SIPACCOUNT_INFO, 300ms));
+    EXPECT_EQ(server.binding("1001").refused, refused);
 }
 
 TEST(Account, IsNotRegisteredWithoutANumberServerOrNetwork) {

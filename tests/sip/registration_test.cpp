@@ -45,9 +45,12 @@ TEST(Registration, IsFoundInTheDiagnosisWithTheReasonWhyItFailed) {
 // The server would lock the account of somebody who goes with his notebook from one network to the next.
 TEST(Registration, IsntAskedForAgainElsewhereWithARefusedPassword) {
     SipPeer server;
-    server.add_user("1001", "new");
+    server.add_user("1001", "secret");
     Telephone phone;
     phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    server.add_user("1001", "new");
+    phone.pass(300s);
     ASSERT_TRUE(phone.hears("registered 0 401"));
     EXPECT_TRUE(sip::is_refused(0));
     const int asked = server.binding("1001").asked;
