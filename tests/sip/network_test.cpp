@@ -66,6 +66,19 @@ TEST(Network, NeedsNoNameServerForABackupWithAnAddress) {
     backup.expect("REGISTER");
 }
 
+// Each question has a socket of its own: without a network the host would have none left.
+TEST(Network, AsksOnceForTheServerOfAllLines) {
+    NameServer names(own_address(8));
+    names.silent = true;
+    Telephone phone;
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    for (uint32_t line = 0; line < sip_line_count; ++line) phone.register_line(line, "1001", {"example.test"});
+    phone.settle();
+    std::this_thread::sleep_for(50ms);
+    EXPECT_GE(names.questions, 1);
+    EXPECT_LT(names.questions, 5);
+}
+
 TEST(Network, AsksNobodyAnythingWhenItStops) {
     NameServer names(own_address(8));
     names.silent = true;

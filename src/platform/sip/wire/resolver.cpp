@@ -61,9 +61,9 @@ std::set<std::string> unknown_names;   // that the log has named
 
 // Each has a port of its own, which nobody else can tell: forged answers don't find it.
 struct Query {
-    std::string name;
-    uint16_t type;
-    OnRecords then;
+    Question question;
+    std::vector<OnRecords> waiting;
+    milliseconds began = timers::now();
     int protocol = IPPROTO_UDP;
     Ref<dnsc> client{};
 };
@@ -101,6 +101,10 @@ Record record_from(const dnsrr& rr) {
 
 void send(std::unique_ptr<Query> query);
 
+void tell(const Query& query, const Records& records) {
+    for (const OnRecords& then : query.waiting) then(records);
+}
+
 void remember(const Question& question, const Remembered& found) {
     const auto is_over = [](const auto& known) { return known.second.until <= timers::now(); };
     if (cache.size() >= most_remembered && std::erase_if(cache, is_over) == 0) cache.clear();
@@ -121,7 +125,7 @@ void on_answer(int error, const dnshdr* header, list* answers, list*, list*, voi
     int64_t lifetime = 30;  // also for the news that there is nothing
     for (const le* entry = error ? nullptr : list_head(answers); entry; entry = entry->next) {
         const auto& rr = *static_cast<const dnsrr*>(entry->data);
-        if (rr.type != query->type) continue;  // an alias on the way
+        if (rr.type != query->question.second) continue;  // an alias on the way
         if (found.records.empty() || rr.ttl < lifetime) lifetime = rr.ttl;
         found.records.push_back(record_from(rr));
     }
@@ -131,23 +135,29 @@ void on_answer(int error, const dnshdr* header, list* answers, list*, list*, voi
     found.records.resize(std::min(found.records.size(), most_records));
     found.until = timers::now() + seconds(std::clamp<int64_t>(lifetime, 1, 3600));
     // A name server that has no network yet knows more in a moment.
-    if (!error && header->rcode != DNS_RCODE_SRV_FAIL) remember({query->name, query->type}, found);
-    query->then(found.records);
+    if (!error && header->rcode != DNS_RCODE_SRV_FAIL) remember(query->question, found);
+    tell(*query, found.records);
 }
 
 void send(std::unique_ptr<Query> query) {
+    const auto& [name, type] = query->question;
     if (dnsc_alloc(query->client.out(), nullptr, nullptr, 0) == 0 &&
-        dnsc_query_srv(nullptr, query->client.get(), query->name.c_str(), query->type, DNS_CLASS_IN, query->protocol,
+        dnsc_query_srv(nullptr, query->client.get(), name.c_str(), type, DNS_CLASS_IN, query->protocol,
                        name_servers.data(), &name_server_count, true, on_answer, query.get()) == 0)
         open_queries[query.get()] = std::move(query);
     else
-        query->then({});
+        tell(*query, {});
 }
 
 void ask(const std::string& name, uint16_t type, OnRecords then) {
     const auto known = cache.find({name, type});
     if (known != cache.end() && known->second.until > timers::now()) return then(Records(known->second.records));
-    send(std::make_unique<Query>(Query{name, type, std::move(then)}));
+    // All lines ask for their server at once. While no name server answers the sockets for that would be used up.
+    constexpr seconds at_once{2};
+    for (auto& [context, query] : open_queries)
+        if (query->question == Question(name, type) && timers::now() - query->began < at_once)
+            return query->waiting.push_back(std::move(then));
+    send(std::make_unique<Query>(Query{{name, type}, {std::move(then)}}));
 }
 
 std::vector<std::string> from_hosts_file(const std::string& name) {
