@@ -112,6 +112,7 @@ constexpr Remark setting_remarks[] = {
     {CALL_D_CFG_ENV_PRODUCT_TYPE, "0 a desk phone, 1 a PC"},
     {CALL_D_CFG_SIP_TRANS_MODE,
      "0 UDP, 1 TLS, 2 TCP; 4 always answers an error. A line for which none is set takes that of the first"},
+    {CALL_D_CFG_SIP_SOCKET_USE_All_ZERO_IP, "1 listens at all addresses of the machine, for one with several networks"},
     {CALL_D_CFG_MEDIA_SRTP_MODE, "0 never encrypted, 1 where the other side can, 2 always"},
     {CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO, "with 1 sound may come from another port than the far end has said"},
     {CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, "with 1 sound may come from another address than the far end has said"},

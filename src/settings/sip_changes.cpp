@@ -111,7 +111,7 @@ Result push_way_over_tls(uint32_t account) {
     return 0;
 }
 
-Result change_tcp_listening(uint32_t account, bool before, bool now) {
+Result listen_anew(uint32_t account, bool before, bool now) {
     if (before == now) return 0;
     LocalAddress address;
     get_local_address(account, &address);

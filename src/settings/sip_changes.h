@@ -16,7 +16,7 @@ Result get_transport(uint32_t account, Buffer out);
 Result push_way_over_tls(uint32_t account);
 Result judge_sip_port(uint32_t account, const void* value);
 Result judge_transport(uint32_t account, const void* value);
-Result change_tcp_listening(uint32_t account, bool before, bool now);
+Result listen_anew(uint32_t account, bool before, bool now);
 
 Result use_root_certificate(const char* path);
 Result trust_addresses(const CALL_S_CFG_TRUST_LIST* list);

@@ -14,6 +14,7 @@
 #include <thread>
 
 #include "common/log.h"
+#include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"
 #include "sip/name_server.h"
@@ -479,6 +480,28 @@ TEST(Network, IsntHandedOnToOtherPrograms) {
     server.send(server.request("OPTIONS", "sip:" + phone.address), phone.address, 5060, true);
     server.expect("200");
     EXPECT_EQ(handed_on(), before);
+}
+
+TEST(Network, IsReachedAtAllAddressesOfTheMachine) {
+    constexpr uint16_t port = 5980;  // other tests are at the usual one
+    Telephone phone(own_address(1), [](SipStartSettings& config) {
+        config.local_address.all_zero_address = config.local_address.tcp_listen = true;
+        config.local_address.has_ipv6 = true;
+        config.local_address.ipv6[15] = 1;
+        config.local_address.udp_port = config.local_address.tcp_port = port;
+    });
+    SipPeer server;
+    server.add_user("1001", "secret");
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    EXPECT_EQ(server.binding("1001").contact.find("0.0.0.0"), std::string::npos);
+    for (const std::string& address : {own_address(1), own_address(9)})
+        for (const bool by_tcp : {false, true}) {
+            server.send(server.request("OPTIONS", "sip:1001@" + address), address, port, by_tcp);
+            server.expect("200");
+        }
+    EXPECT_FALSE(sip::is_port_free("::1", port, false));
+    EXPECT_FALSE(sip::is_port_free("::1", port, true));
 }
 
 TEST(Network, GivesUpItsPortToNobody) {

@@ -17,16 +17,22 @@ namespace zan::sip {
 
 namespace {
 
-constexpr char every_address[] = "0.0.0.0";
+std::string every_address_like(const std::string& address) { return is_ipv6(address) ? "::" : "0.0.0.0"; }
+
+std::vector<std::string> every_address_like(std::vector<std::string> addresses) {
+    for (std::string& address : addresses) address = every_address_like(address);
+    return addresses;
+}
 
 bool listens_at(const std::string& address) {
     return std::ranges::count(listening.addresses, address) != 0 ||
-           std::ranges::count(listening.addresses, every_address) != 0;
+           std::ranges::count(listening.addresses, every_address_like(address)) != 0;
 }
 
 // What the stack itself holds is free for it.
 bool is_available(const std::string& address, uint16_t port, bool stream) {
-    const bool ours = (listens_at(address) || (address == every_address && !listening.addresses.empty())) &&
+    const bool is_every_address = address == every_address_like(address);
+    const bool ours = (listens_at(address) || (is_every_address && !listening.addresses.empty())) &&
                       (stream ? port == listening.tcp_port || port == listening.tls_port : port == listening.port);
     return ours || is_port_free(address, port, stream) || (!stream && still_answers_at(address, port));
 }
@@ -72,7 +78,7 @@ Result listen_again(bool even_if_unchanged) {
     }
 
     Listening wanted;
-    wanted.addresses = record.all_zero_address ? std::vector<std::string>{every_address} : on_this_host(told);
+    wanted.addresses = record.all_zero_address ? every_address_like(told) : on_this_host(told);
     if (wanted.addresses.empty()) {
         tell_of_missing_address();
         return done;  // it holds as soon as one of them is there
@@ -102,7 +108,7 @@ Result listen_again(bool even_if_unchanged) {
                !(is_available(other, wanted.port, false) && is_available(other, wanted.tcp_port, true) &&
                  is_available(other, wanted.tls_port, true));
     });
-    if (!record.all_zero_address && wanted.addresses.size() < told.size()) tell_of_missing_address();
+    if (wanted.addresses.size() < told.size()) tell_of_missing_address();
     if (wanted == listening && !even_if_unchanged) return done;
 
     const bool moved = record.udp_port && wanted.port != record.udp_port && wanted.port != listening.port;

@@ -60,6 +60,7 @@ uint16_t bound_port(const std::string& address, uint16_t port, bool stream) {
     Socket probe(local.storage.ss_family, stream ? SOCK_STREAM : SOCK_DGRAM);
     const int on = 1;
     if (stream) setsockopt(probe, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    if (is_ipv6(address)) setsockopt(probe, IPPROTO_IPV6, IPV6_V6ONLY, &on, sizeof on);
     if (bind(probe, local.get(), local.length) != 0) return 0;
     getsockname(probe, local.get(), &local.length);
     return ntohs(reinterpret_cast<const sockaddr_in*>(&local.storage)->sin_port);  // the same place for IPv6

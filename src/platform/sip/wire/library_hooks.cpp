@@ -55,8 +55,9 @@ int __wrap_sip_reply(::sip* library, const sip_msg* message, uint16_t status, co
 }
 
 int __real_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context);
-int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, void* context) {
+int __wrap_udp_listen(udp_sock** socket, const sa* wanted, udp_recv_h* on_data, void* context) {
     constexpr size_t largest_datagram = 65536;
+    const sa place = engine::place_to_listen(*wanted), *local = &place;
     const std::vector<int> former = leave_port(*local);
     int error = __real_udp_listen(socket, local, on_data, context);
     // To ask name servers it wants a socket of either kind, which a machine without IPv6 can't give.
@@ -69,6 +70,12 @@ int __wrap_udp_listen(udp_sock** socket, const sa* local, udp_recv_h* on_data, v
     prepare_for_datagrams(descriptor);
     const bool asks_name_servers = sa_port(local) == 0 && sa_is_any(local);
     return asks_name_servers ? engine::hear_only_name_servers(*socket) : 0;
+}
+
+int __real_tcp_listen(tcp_sock** socket, const sa* local, tcp_conn_h* on_caller, void* context);
+int __wrap_tcp_listen(tcp_sock** socket, const sa* local, tcp_conn_h* on_caller, void* context) {
+    const sa place = engine::place_to_listen(*local);
+    return __real_tcp_listen(socket, &place, on_caller, context);
 }
 
 int __real_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_open, tcp_recv_h* on_data,
@@ -102,7 +109,11 @@ int __wrap_dns_hdr_decode(mbuf* text, dnshdr* header) {
 
 // A program that the host starts while the service runs mustn't keep its ports, nor its connections open.
 int __real_socket(int family, int type, int protocol);
-int __wrap_socket(int family, int type, int protocol) { return __real_socket(family, type | SOCK_CLOEXEC, protocol); }
+int __wrap_socket(int family, int type, int protocol) {
+    const int descriptor = __real_socket(family, type | SOCK_CLOEXEC, protocol);
+    if (family == AF_INET6 && descriptor >= 0) leave_ipv4_alone(descriptor);
+    return descriptor;
+}
 int __wrap_accept(int door, sockaddr* peer, socklen_t* size) { return accept4(door, peer, size, SOCK_CLOEXEC); }
 int __wrap_pipe(int* ends) { return pipe2(ends, O_CLOEXEC); }
 int __wrap_epoll_create(int) { return epoll_create1(EPOLL_CLOEXEC); }

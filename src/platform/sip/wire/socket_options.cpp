@@ -37,6 +37,8 @@ void notice_silent_end(int descriptor) {
 
 void set_type_of_service(uint8_t type) { type_of_service = type; }
 
+void leave_ipv4_alone(int descriptor) { set(descriptor, IPPROTO_IPV6, IPV6_V6ONLY, 1); }
+
 void prepare_for_datagrams(int descriptor) {
     set(descriptor, SOL_SOCKET, SO_RCVBUF, 1 << 20);  // room for bursts
     mark_packets(descriptor);

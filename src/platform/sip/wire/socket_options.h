@@ -7,6 +7,7 @@ namespace zan::sip {
 
 void set_type_of_service(uint8_t type);  // of those that are opened from now on
 
+void leave_ipv4_alone(int descriptor);  // who listens at all addresses has another socket for that
 void prepare_for_datagrams(int descriptor);
 void prepare_for_stream(int descriptor);
 

@@ -8,6 +8,7 @@
 
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/certificates.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
@@ -29,6 +30,8 @@ struct {
 } versions;
 
 thread_local const std::string* server_name = nullptr;
+
+bool listens_everywhere = false;
 
 int judge_certificate(int is_good, X509_STORE_CTX* store) {
     if (is_good || versions.anonymous) return 1;
@@ -96,7 +99,11 @@ Ref<::tls> tls_context(const TlsSettings& settings) {
 bool add(enum sip_transp transport, const std::string& address, uint16_t port, ::tls* tls = nullptr) {
     sa local{};
     sa_set_str(&local, address.c_str(), port);
+    // The library takes no address that stands for all.
+    listens_everywhere = sa_is_any(&local);
+    if (listens_everywhere) sa_set_str(&local, is_ipv6(address) ? "::1" : "127.0.0.1", port);
     const int error = sip_transp_add(engine::stack(), transport, &local, tls);
+    listens_everywhere = false;
     if (error) LOG_ERROR("%s port %u: %s", sip_transp_name(transport), port, strerror(error));
     return error == 0;
 }
@@ -129,6 +136,12 @@ void listen_on(Listening listening, std::function<void(const std::vector<std::st
 ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
 ExpectedServer::~ExpectedServer() { server_name = nullptr; }
 const std::string* expected_server() { return server_name; }
+
+sa engine::place_to_listen(const sa& wanted) {
+    sa place = wanted;
+    if (listens_everywhere) sa_set_str(&place, sa_af(&wanted) == AF_INET6 ? "::" : "0.0.0.0", sa_port(&wanted));
+    return place;
+}
 
 void engine::close_transports() {
     sip_transp_flush(engine::stack());

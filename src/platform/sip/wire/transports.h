@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+struct sa;
+
 namespace zan::sip {
 
 struct TlsSettings {
@@ -19,8 +21,8 @@ struct TlsSettings {
 };
 
 struct Listening {
-    std::vector<std::string> addresses;
-    std::string local_address;  // of outgoing connections
+    std::vector<std::string> addresses;  // "0.0.0.0", "::": all that the host has, also those to come
+    std::string local_address;           // of outgoing connections
     uint16_t port = 0, tcp_port = 0, tls_port = 0;
     uint32_t dscp = 0;
     TlsSettings tls;
@@ -46,7 +48,9 @@ const std::string* expected_server();
 
 namespace engine {
 
-void close_transports();  // on the library's thread
+// On the library's thread.
+::sa place_to_listen(const ::sa& wanted);
+void close_transports();
 
 }  // namespace engine
 
