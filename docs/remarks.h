@@ -128,6 +128,7 @@ constexpr Remark setting_remarks[] = {
      "how"},
     {CALL_D_CFG_CALLCTRL_CIPHERLIST, "the cipher suites of TLS, for the portal's https and for SIP"},
     {CALL_D_CFG_LOG_LEVEL, "3 errors, 4 warnings, 6 what happens, 7 all"},
+    {CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, "0 shows whole numbers in the log, 1 only their ends"},
     {CALL_D_CFG_SERVER_REGING_SERVER, "always answers an error; `zan_call_get_registered_server` tells the server"},
     {CALL_D_CFG_AUDIO_NETLOSSRATE, "always answers an error"},
     {CALL_D_CFG_SERVRIGHT_FIRST, "[Telephone services](telephone_services.md) lists the types"},

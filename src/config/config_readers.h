@@ -69,6 +69,7 @@ const LocationSettings* emergency_location(uint32_t account);
 const CALL_S_CFG_H323_PRODUCT_INFO* h323_product(uint32_t account);
 const char* h323_site_name(uint32_t account);
 bool logout_enabled();
+bool hides_numbers_in_log();
 bool mobile_voicemail_right(uint32_t account);
 
 bool uses_all_zero_address(uint32_t account);

@@ -47,4 +47,9 @@ bool logout_enabled() {
     return conference ? conference->logout_enabled : false;
 }
 
+bool hides_numbers_in_log() {
+    const LogSettings* log = log_settings();
+    return !log || log->number_print_rule != 0;
+}
+
 }  // namespace zan::config

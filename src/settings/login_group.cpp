@@ -15,7 +15,7 @@ void choose_log_level(uint32_t level) { log::set_level_of_files(level); }
 constexpr SettingRow log_rows[] = {
     setting<&LogSettings::enabled, switch_log>(CALL_D_CFG_LOG_ENABLE),
     setting<&LogSettings::level, choose_log_level>(CALL_D_CFG_LOG_LEVEL),
-    only_kept(setting<&LogSettings::number_print_rule>(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE)),
+    setting<&LogSettings::number_print_rule>(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE),
 };
 
 Result remember_password(uint32_t, const void* value) {

@@ -295,6 +295,32 @@ TEST(ClientSettings, AFurtherLineSpeaksOverTlsAsTheFirstOneDoes) {
     EXPECT_EQ(now, 0U);
 }
 
+TEST(ClientSettings, NumbersStandInTheLogAsTheClientWishes) {
+    static std::mutex guard;
+    static std::string lines;
+    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
+        const std::lock_guard lock(guard);
+        lines += std::string(text) + "\n";
+    });
+    log::set_highest_level(99);
+    test::SipPeer server;
+    server.add_user("1001", "secret");
+    Client client;
+    ASSERT_TRUE(client.registers_at(server, "1001"));
+    const auto is_shown = [&](const char* number) {
+        uint32_t call = 0;
+        zan_call_start_call(&call, 0, number);
+        uint32_t rule = 0;
+        zan_call_get_cfg(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, &rule, sizeof rule);  // comes after it
+        const std::lock_guard lock(guard);
+        return std::exchange(lines, "").find("number[" + std::string(number) + "]") != std::string::npos;
+    };
+    EXPECT_FALSE(is_shown("5550100"));
+    client.set(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, 0U);
+    EXPECT_TRUE(is_shown("5550100"));
+    EXPECT_FALSE(is_shown("*33*4711#")) << "it may hold a password";
+}
+
 TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {
     test::SipPeer server;
     Client client;
