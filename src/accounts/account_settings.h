@@ -7,6 +7,7 @@
 namespace zan {
 
 struct SipAccount;
+struct RepetitionTimes;
 struct SessionTimerSettings;
 struct SipAccountSettings;
 struct SipStartSettings;
@@ -23,6 +24,7 @@ Result select_emergency_account(uint32_t preferred, uint32_t* account);
 // An account's settings as the SIP stack takes them.
 Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account);
 SessionTimerSettings session_timer_of(const SipAccountSettings& own);
+RepetitionTimes repetition_of(const SipAccountSettings& own);
 Result get_sip_account(uint32_t account, SipAccount* record);
 Result get_sip_server_choice(uint32_t account, SipServerChoice* record);
 Result hand_over_to_sip(uint32_t account, bool rebuild);

@@ -141,6 +141,8 @@ SessionTimerSettings session_timer_of(const SipAccountSettings& own) {
     return {own.sip.session_timer != 0, own.sip.session_time, own.sip.session_update_mode};
 }
 
+RepetitionTimes repetition_of(const SipAccountSettings& own) { return {own.sip.t1, own.sip.t2}; }
+
 Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
     if (!config) return CALL_E_ERR_PARAM_ERROR;
     *config = {};
@@ -150,8 +152,10 @@ Result get_sip_start_settings(SipStartSettings* config, uint32_t main_account) {
         logged(get_sip_server_choice(account, &config->server_choices[account]));
         logged(get_sip_account(account, &config->accounts[account]));
     }
-    if (const SipAccountSettings* own = config::sip_account(main_account))
+    if (const SipAccountSettings* own = config::sip_account(main_account)) {
         config->session_timer = session_timer_of(*own);
+        config->repetition = repetition_of(*own);
+    }
     config->dscp = config::sip_dscp(main_account);
     copy_text(config->tls_root_certificate, text_or_empty(config::tls_root_certificate(main_account)));
 

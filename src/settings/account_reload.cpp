@@ -106,6 +106,7 @@ Result reload_account(uint32_t account) {
     logged(push_line(account));
     logged(subscribe_presence(presence_subscription_enabled(account), account));
     logged(push_session_timer(account));
+    logged(push_repetition(account));
     logged(sip::set_dscp(config::sip_dscp(account)));
     logged(apply_floor_certificates(account));
 

@@ -12,9 +12,17 @@ Result push_line(uint32_t account) {
     return 0;
 }
 
+static const SipAccountSettings* settings_for_all_lines(uint32_t account) {
+    return config::sip_account(config::has_several_users() ? account : 0);
+}
+
 Result push_session_timer(uint32_t account) {
-    const SipAccountSettings* own = config::sip_account(config::has_several_users() ? account : 0);
-    if (own) sip::set_session_timer(session_timer_of(*own));
+    if (const SipAccountSettings* own = settings_for_all_lines(account)) sip::set_session_timer(session_timer_of(*own));
+    return 0;
+}
+
+Result push_repetition(uint32_t account) {
+    if (const SipAccountSettings* own = settings_for_all_lines(account)) sip::set_repetition(repetition_of(*own));
     return 0;
 }
 

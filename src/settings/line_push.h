@@ -22,5 +22,6 @@ constexpr auto between_logins = [](const auto& value, uint32_t account) -> Resul
 
 // One for all lines.
 Result push_session_timer(uint32_t account);
+Result push_repetition(uint32_t account);
 
 }  // namespace zan

@@ -51,6 +51,8 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_SIP_TLS_SERVER_VERSION, "sip::set_tls_version 4 4"},
     {CALL_D_CFG_BFCP_TLS_PARAMS, "sip::set_floor_certificates ..."},
     {CALL_D_CFG_SIP_SOCKET_USE_All_ZERO_IP, "sip::set_local_address 0 ... 0"},
+    {CALL_D_CFG_SIP_T1, "sip::set_repetition ..."},
+    {CALL_D_CFG_SIP_T2, "sip::set_repetition ..."},
     {CALL_D_CFG_SIP_SESSION_UPDATEMODE, "sip::set_session_timer ..."},
     {CALL_D_CFG_SIP_SUB_AUTH_TYPE, "subscribe 0 13 1"},
     {CALL_D_CFG_SIP_MEDIA_COMPARE_MODE, "sip::set_codec_choice 1"},

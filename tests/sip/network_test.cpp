@@ -431,6 +431,25 @@ TEST(Network, SendsLongRequestsByTcp) {
     }
 }
 
+TEST(Network, RepeatsWhatIsntAnsweredAsOftenAsItIsTold) {
+    Telephone alice;
+    sip::set_repetition({.first = 100, .longest = 200});
+    SipPhone bob;
+    SipText last;
+    const auto time_until = [&](int copies, const std::string& method) {
+        const auto begin = std::chrono::steady_clock::now();
+        for (int i = 0; i < copies; ++i) last = bob.expect(method);
+        return std::chrono::steady_clock::now() - begin;
+    };
+    const uint32_t connection = alice.call(bob.host, CallAim::ip_address);
+    EXPECT_LT(time_until(5, "INVITE"), 6s) << "after 1.5 s, and else after 7.5 s";
+    SipLeg call = bob.called_by(last);
+    bob.answers(call);
+    ASSERT_TRUE(alice.hears("connected 7001"));
+    sip::hang_up(connection, 486);
+    EXPECT_LT(time_until(7, "BYE"), 10s) << "after 1.1 s, and else after 15.5 s";
+}
+
 TEST(Network, TriesNoOtherWayForACallThatIsOver) {
     Telephone alice;
     SipPhone bob(own_address(4));

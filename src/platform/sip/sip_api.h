@@ -163,6 +163,7 @@ Result send_conference_control(uint32_t connection, std::span<const std::byte> m
 
 // ---- Settings of the stack
 void set_session_timer(const SessionTimerSettings& timer);
+void set_repetition(const RepetitionTimes& times);
 void set_user_agent(const char* text);
 Result set_dscp(uint32_t dscp);
 Result set_trusted_addresses(const IpAddress* addresses, uint32_t count);

@@ -77,6 +77,12 @@ struct SessionTimerSettings {
     uint32_t update_mode = 0;  // 1: refreshed by re-INVITE; else as the far end allows
 };
 
+// Of a request that isn't answered, in ms; 0: as usual.
+struct RepetitionTimes {
+    uint32_t first = 0;    // the pause before it goes out again; it doubles each time ...
+    uint32_t longest = 0;  // ... up to this one, except for calls
+};
+
 // Where the stacks listen. IPv4 addresses are numbers in network order.
 struct LocalAddress {
     bool has_ipv4 = false;
@@ -100,6 +106,7 @@ struct SipStartSettings {
     SipServerChoice server_choices[sip_line_count];
     SipAccount accounts[sip_line_count];
     SessionTimerSettings session_timer;
+    RepetitionTimes repetition;
     char tls_root_certificate[256] = {};
     uint32_t dscp = 0;
     LocalAddress local_address;

@@ -28,6 +28,7 @@ timers::Id after_sleep = 0;
 
 void take_over(const SipStartSettings& config) {
     settings.session_timer = config.session_timer;
+    set_repetition(config.repetition);
     settings.dscp = config.dscp;
     // One user without a certificate of his own doesn't take away another one's.
     if (config.tls_root_certificate[0]) settings.tls.root_certificate = text_of(config.tls_root_certificate);

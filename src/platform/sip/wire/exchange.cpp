@@ -12,6 +12,7 @@
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/received.h"
+#include "platform/sip/wire/repetition.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
 #include "platform/sip/wire/transports.h"
@@ -133,6 +134,7 @@ int hand_over(struct sip_request** handle, const Request& request, uint32_t tran
     pl_set_str(&next.params, parameters);
     const ExpectedServer named(request.target.server_name.empty() ? request.target.address
                                                                   : request.target.server_name);
+    const RepeatedRequest repeated(request.method == "INVITE");
     return sip_request(handle, engine::stack(), on_answer != nullptr, request.method.c_str(), -1, request.uri.c_str(),
                        -1, &next, text.get(), 0, name_the_sender, on_answer, context);
 }

@@ -11,6 +11,7 @@
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/readable.h"
+#include "platform/sip/wire/repetition.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
@@ -96,6 +97,11 @@ int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_op
     const bool is_for_request = expected_server() != nullptr;  // and not for a name server
     if (is_for_request) on_open = watch_from_the_start(context, *peer, on_open);
     return connect_from_known_place(connection, peer, on_open, on_data, on_close, context);
+}
+
+void __real_tmr_start(tmr* timer, uint64_t pause, tmr_h* then, void* context);
+void __wrap_tmr_start(tmr* timer, uint64_t pause, tmr_h* then, void* context) {
+    __real_tmr_start(timer, pause_of(timer, pause, then), then, context);
 }
 
 // It asks the next name server only when one has failed. One that refuses, as those of a company do from outside, knows
