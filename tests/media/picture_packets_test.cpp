@@ -53,8 +53,10 @@ public:
     NoisyScene(const NoisyScene&) = delete;
     ~NoisyScene() { gst_caps_unref(caps_); }
 
+    bool is_covered = false;
+
     CodedPicture next(PictureCoder& coder, const PayloadTaker& look = [](auto, bool) {}) {
-        GstBuffer* buffer = gst_buffer_new_memdup(&noise_[size_t{2} * number_], size);
+        GstBuffer* buffer = gst_buffer_new_memdup(is_covered ? black_.data() : &noise_[size_t{2} * number_], size);
         GST_BUFFER_PTS(buffer) = 40 * GST_MSECOND * number_++;
         GstSample* picture = gst_sample_new(buffer, caps_, nullptr, nullptr);
         CodedPicture coded;
@@ -69,7 +71,7 @@ public:
 
 private:
     static constexpr size_t size = 320 * 240 * 3 / 2;
-    Bytes noise_ = Bytes(2 * size);
+    Bytes noise_ = Bytes(2 * size), black_ = Bytes(size, 16);
     GstCaps* caps_ = gst_caps_from_string("video/x-raw,format=I420,width=320,height=240,framerate=25/1");
     uint32_t number_ = 0;
 };
@@ -140,6 +142,18 @@ TEST(H264Pictures, GetSharpAsSoonAsTheLineHasRoom) {
     size_t bytes = 0;
     for (uint32_t i = 0; i < rate; ++i) bytes += scene.next(*coder).bytes.size();
     EXPECT_GT(bytes * 8 / 1000, wide * 3 / 4);
+}
+
+TEST(H264Pictures, AppearSoonBehindACoverOfTheCamera) {
+    gst_init(nullptr, nullptr);
+    NoisyScene scene;
+    const auto coder = make_h264_coder();
+    constexpr uint32_t rate = 25, kbits = 400;
+    coder->set({.frame_rate = rate, .bit_rate = kbits, .largest_payload = 1200});
+    scene.is_covered = true;
+    for (uint32_t i = 0; i < 4 * rate; ++i) scene.next(*coder);
+    scene.is_covered = false;
+    EXPECT_LT(scene.next(*coder).bytes.size() * 8, kbits * 1000);
 }
 
 TEST(H264Packets, HoldWholeUnitsWhereTheFarEndCantJoinPieces) {

@@ -22,6 +22,7 @@ class H264Coder : public PictureCoder {
     void code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) override;
     bool begin();
     bool can_afford(std::chrono::nanoseconds time);
+    bool is_too_fine(const SFrameBSInfo& coded) const;
 
     std::unique_ptr<ISVCEncoder, Destroy> encoder_;
     bool has_begun_ = false, is_sketching_ = false;
@@ -115,6 +116,13 @@ bool H264Coder::can_afford(std::chrono::nanoseconds time) {
     return owed_ < most_owed * bits_a_second;
 }
 
+// What is black, or stands still, gets as fine as can be. All that appears behind it would be so, too: the line needs
+// less time for a new beginning.
+bool H264Coder::is_too_fine(const SFrameBSInfo& coded) const {
+    constexpr double longest = 1;  // seconds of the line
+    return coded.eFrameType == videoFrameTypeP && coded.iFrameSizeInBytes * 8.0 > longest * form_.bit_rate * 1000;
+}
+
 void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) {
     is_key_due_ |= stands_alone;
     if (!can_afford(std::chrono::nanoseconds(GST_BUFFER_PTS(picture.buffer)))) return;
@@ -129,7 +137,12 @@ void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const Payl
     source.uiTimeStamp = static_cast<long long>(GST_BUFFER_PTS(picture.buffer) / GST_MSECOND);
     if (std::exchange(is_key_due_, false)) encoder_->ForceIntraFrame(true);
     SFrameBSInfo coded{};
-    if (encoder_->EncodeFrame(&source, &coded) != cmResultSuccess) {
+    int result = encoder_->EncodeFrame(&source, &coded);
+    if (result == cmResultSuccess && is_too_fine(coded)) {
+        has_begun_ = false;
+        result = begin() ? encoder_->EncodeFrame(&source, &coded) : cmInitParaError;
+    }
+    if (result != cmResultSuccess) {
         // Once it has failed it always does: the next picture gets a new one.
         encoder_.reset();
         return;
