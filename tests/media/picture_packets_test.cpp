@@ -334,6 +334,7 @@ TEST(PictureBuffer, HandsOnWholePicturesInOrder) {
     put(buffer, {5, 4, false, true}, 11ms);
     put(buffer, {6, 5, true, true}, 12ms);
     EXPECT_EQ(handed_on(buffer, 40ms), "");
+    EXPECT_FALSE(buffer.has_given_up());
     EXPECT_EQ(handed_on(buffer, 70ms), "5x1! ");
     put(buffer, {7, 6, true, true}, 71ms);
     put(buffer, {5, 4, false, true}, 71ms);  // much too late
@@ -345,6 +346,21 @@ TEST(PictureBuffer, HandsOnWholePicturesInOrder) {
     EXPECT_EQ(handed_on(buffer, 80ms), "7x1 ");
     put(buffer, {9000, 9, true, true}, 90ms);
     EXPECT_EQ(handed_on(buffer, 200ms), "9x1! ");
+}
+
+// On a line that is too full no picture may come whole for seconds.
+TEST(PictureBuffer, SaysAtOnceThatItLacksSomething) {
+    PictureBuffer buffer;
+    buffer.set_patience(50ms);
+    put(buffer, {1, 1, true, false}, 0ms);
+    put(buffer, {3, 1, false, false}, 1ms);
+    EXPECT_EQ(handed_on(buffer, 40ms), "");
+    EXPECT_FALSE(buffer.has_given_up());
+    EXPECT_EQ(handed_on(buffer, 60ms), "");
+    EXPECT_TRUE(buffer.has_given_up());
+    put(buffer, {4, 2, true, true}, 70ms);
+    EXPECT_EQ(handed_on(buffer, 70ms), "2x1! ");
+    EXPECT_FALSE(buffer.has_given_up());
 }
 
 TEST(PictureBuffer, WaitsAsLongAsAFarEndNeedsToSendAPacketAgain) {

@@ -15,7 +15,7 @@ constexpr uint16_t room_of_long_ones = 64;
 
 void PictureBuffer::restart() {
     for (Slot& slot : slots_) slot = {};
-    is_started_ = false;
+    is_started_ = has_given_up_ = false;
     lost_ = true;  // what comes now may build on pictures that nobody has seen
     last_correction_.reset();
 }
@@ -50,7 +50,7 @@ PictureBuffer::Slot* PictureBuffer::find_room(uint16_t number, uint16_t room, mi
     // So far behind that the oldest packets must make room: they are given up.
     while (static_cast<uint16_t>(number - next_) >= room) {
         at(next_++).is_full = false;
-        lost_ = true;
+        lost_ = has_given_up_ = true;
     }
     if (static_cast<int16_t>(end_ - next_) < 0) end_ = next_;
     if (static_cast<int16_t>(asked_to_ - next_) < 0) asked_to_ = next_;
@@ -75,7 +75,7 @@ std::optional<PictureBuffer::Whole> PictureBuffer::take(milliseconds now, const 
     if (!is_started_) return std::nullopt;
     const Slot& first = at(next_);
     Whole whole{first.timestamp, first.payload_type, lost_};
-    lost_ = false;
+    lost_ = has_given_up_ = false;
     for (const uint16_t behind = static_cast<uint16_t>(last + 1); next_ != behind; ++next_) {
         at(next_).is_full = false;
         if (!at(next_).is_correction) whole.payloads.emplace_back(at(next_).payload);
@@ -151,7 +151,7 @@ bool PictureBuffer::skip_gap(milliseconds now, const IsNext& is_next) {
     if (!lacks_nothing && now - at(behind).arrived < patience) return false;
     while (behind != end_ && !(has_picture(behind) && at(behind).begins)) ++behind;
     for (; next_ != behind; ++next_) at(next_).is_full = false;
-    lost_ |= !lacks_nothing;
+    if (!lacks_nothing) lost_ = has_given_up_ = true;
     return next_ != end_;
 }
 

@@ -37,6 +37,8 @@ public:
     // To be asked for now: for the first time, or once more when the answer should be here.
     std::vector<uint16_t> missing(milliseconds now);
 
+    // Packets were given up, and no whole picture has come since.
+    bool has_given_up() const { return has_given_up_; }
     // Packets are there whose picture isn't whole.
     bool is_waiting() const { return is_started_ && end_ != next_; }
 
@@ -70,7 +72,7 @@ private:
     uint16_t end_ = 0;        // behind the newest one
     uint16_t asked_to_ = 0;   // missing packets before this one were asked for
     uint16_t handed_on_ = 0;  // those before this one are of no use to anybody any more
-    bool lost_ = false;
+    bool lost_ = false, has_given_up_ = false;
     uint16_t corrected_to_ = 0, newest_correction_ = 0;
     std::optional<milliseconds> last_correction_;
 };

@@ -52,7 +52,8 @@ PictureReceiver::milliseconds PictureReceiver::next(milliseconds now) const {
 }
 
 bool PictureReceiver::needs_key_frame(milliseconds now) {
-    if (!(waits_since_ || is_damaged_) || (asked_at_ && now - *asked_at_ < time_to_ask_again)) return false;
+    const bool lacks_something = waits_since_ || is_damaged_ || buffer_.has_given_up();
+    if (!lacks_something || (asked_at_ && now - *asked_at_ < time_to_ask_again)) return false;
     asked_at_ = now;
     return true;
 }
