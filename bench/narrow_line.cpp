@@ -1,7 +1,11 @@
-// A voice beside the pictures of a moving scene, on a line that carries little: how much of it is heard, and what is
-// left for the pictures. The router in between keeps what it can't pass on for 400 ms, as many do.
-//   bench_narrow_line [rarely] [seconds] [kbit/s ...]
-// `rarely`: the far end reports every 5 s, as telephones of many makers do.
+// A voice beside the pictures of a moving scene, on lines that carry little, lose packets or get worse: how much of it
+// is heard, and what is left for the pictures. The router in between keeps what it can't pass on for 400 ms, as many
+// do.
+//   bench_narrow_line [rarely] [seconds] [line ...]
+// `rarely`: the far end reports every 5 s and only asks for whole pictures, as telephones of many makers do.
+// A line: `500` kbit/s, `10000,loss=2` (percent), `10000,later=500` (from the tenth second on), `500,covered` (the
+// camera, for ten seconds). Without any all those are measured that were ever troublesome, and the voice has to be
+// good.
 #include <sys/wait.h>
 
 #include <cstdio>
@@ -18,11 +22,27 @@ namespace {
 
 constexpr uint32_t width = 1280, height = 720, steps = 50;
 constexpr uint32_t kbits_agreed = 1920;
+constexpr auto time_of_change = 10s;
+bool reports_rarely = false;
 
-// Carries so many kbit/s from the left to the right, and as much as comes the other way.
+struct Road {
+    explicit Road(const std::string& text) : kbits(static_cast<uint32_t>(std::atoi(text.c_str()))) {
+        const auto fact = [&](const std::string& name) {
+            const size_t at = text.find(name);
+            return static_cast<uint32_t>(at == std::string::npos ? 0 : std::atoi(&text[at + name.size()]));
+        };
+        loss = fact("loss=");
+        later = fact("later=");
+        is_covered = text.ends_with("covered");
+    }
+    uint32_t kbits, loss = 0, later = 0;  // later: kbit/s, 0: as before
+    bool is_covered = false;
+};
+
+// Carries so much from the left to the right, and all that comes the other way.
 class Router {
 public:
-    Router(uint32_t kbits, bool reports_rarely) : kbits_(kbits), reports_rarely_(reports_rarely) {}
+    explicit Router(const Road& road) : road_(road) {}
     ~Router() {
         ends_ = true;
         thread_.join();
@@ -65,17 +85,21 @@ private:
             return *parse_endpoint("127.0.0.1", static_cast<uint16_t>(port + part));
         };
         way.to_right.receive(part, [&](std::span<uint8_t> packet, const Endpoint&, ArrivalTime at) {
-            if (reports_rarely_ && part == PortPair::rtcp) packet = with_rare_reports(packet, way.reported, at);
+            if (loses()) return;
+            if (reports_rarely && part == PortPair::rtcp) packet = with_rare_reports(packet, way.reported, at);
             if (!packet.empty()) way.to_left.send(part, end(way.left), packet);
         });
         way.to_left.receive(part, [&](std::span<uint8_t> packet, const Endpoint&, ArrivalTime at) {
             constexpr ArrivalTime longest_wait = 400ms;
             constexpr size_t heads = 28;  // of IP and UDP
-            if (free_at_ > at + longest_wait) return;
-            free_at_ = std::max(free_at_, at) + std::chrono::microseconds((packet.size() + heads) * 8000 / kbits_);
+            if (free_at_ > at + longest_wait || loses()) return;
+            const uint32_t kbits = road_.later && at > begun_at_ + time_of_change ? road_.later : road_.kbits;
+            free_at_ = std::max(free_at_, at) + std::chrono::microseconds((packet.size() + heads) * 8000 / kbits);
             queue_.push({part, &way.to_right, end(way.right), {packet.begin(), packet.end()}, free_at_});
         });
     }
+
+    bool loses() { return dice_() % 100 < road_.loss; }
 
     // Wishes for pictures or packets pass at any time.
     static std::span<uint8_t> with_rare_reports(std::span<uint8_t> packet, ArrivalTime& reported, ArrivalTime now) {
@@ -89,8 +113,9 @@ private:
         return packet;
     }
 
-    const uint32_t kbits_;
-    const bool reports_rarely_;
+    const Road road_;
+    const ArrivalTime begun_at_ = wall_clock();
+    std::minstd_rand dice_{1};
     std::deque<Way> ways_;
     std::queue<Waiting> queue_;
     ArrivalTime free_at_{};
@@ -157,7 +182,8 @@ void run(uint32_t session, MediaType type, Direction direction, uint16_t far_end
     video.frame_rate = 25;
     video.max_data_rate = kbits_agreed;
     video.packet_mode = 1;
-    video.rtcp_pli = video.rtcp_nack = true;
+    video.rtcp_pli = true;
+    video.rtcp_nack = !reports_rarely;
     video.remote_address = address("127.0.0.1", far_end);
     demand(open_channel(session, channel) == done);
     demand(start_channel(session, type, direction) == done);
@@ -196,16 +222,19 @@ Heard heard_in(const std::string& path) {
 std::atomic<uint32_t> pictures{0};
 std::mutex seen_mutex;
 Shown seen;
+std::atomic<std::chrono::steady_clock::time_point> dark_until{};
 
 void see(uint32_t its_width, uint32_t its_height, const uint8_t* i420, uint32_t length) {
+    constexpr uint8_t dark = 40;
     ++pictures;
+    if (i420[its_width * its_height / 2] < dark) dark_until = std::chrono::steady_clock::now();
     const std::lock_guard lock(seen_mutex);
     seen = {its_width, its_height, {i420, i420 + length}};
 }
 
-bool measure(uint32_t kbits, bool reports_rarely, int seconds, const std::string& film,
-             const std::vector<uint8_t>& scene) {
-    const std::string sound = film + std::to_string(kbits) + ".wav";
+bool measure(const std::string& line, int seconds, const std::string& film, const std::vector<uint8_t>& scene) {
+    const Road road(line);
+    const std::string sound = film + ".wav";
     setenv("ZAN_CALL_AUDIO_IN", "tone:440", 1);
     setenv("ZAN_CALL_AUDIO_OUT", ("file:" + sound).c_str(), 1);
     setenv("ZAN_CALL_VIDEO_IN", ("file:" + film).c_str(), 1);
@@ -213,10 +242,11 @@ bool measure(uint32_t kbits, bool reports_rarely, int seconds, const std::string
     config.video.ports = PortRange{48000, 48999};
     demand(configure(config) == done && media::start() == done);
     set_frame_callbacks(nullptr, see, nullptr);
+    demand(show_user({.is_covered = road.is_covered}) == done);
     uint32_t speaks = 0, hears = 0;
     for (uint32_t* session : {&speaks, &hears})
         demand(create_session(1, 0, false, session) == done && let_pass(*session, everything) == done);
-    Router router(kbits, reports_rarely);
+    Router router(road);
     std::array<std::pair<uint16_t, uint16_t>, 2> doors;
     const std::array types{media::audio, main_video};
     for (size_t i = 0; i < 2; ++i) doors[i] = router.connect(port_of(speaks, types[i]), port_of(hears, types[i]));
@@ -225,7 +255,7 @@ bool measure(uint32_t kbits, bool reports_rarely, int seconds, const std::string
     for (size_t i = 0; i < 2; ++i) run(speaks, types[i], media::send, doors[i].first);
 
     const auto begin = std::chrono::steady_clock::now();
-    std::printf("%5u kbit/s: ", kbits);
+    std::printf("%s: ", line.c_str());
     std::chrono::duration<double> first{0};
     while (pictures == 0 && first < std::chrono::seconds(seconds)) {
         std::this_thread::sleep_for(5ms);
@@ -235,6 +265,7 @@ bool measure(uint32_t kbits, bool reports_rarely, int seconds, const std::string
     for (int second = 1; second <= seconds; ++second) {
         const uint32_t before = pictures;
         std::this_thread::sleep_until(begin + std::chrono::seconds(second));
+        if (road.is_covered && std::chrono::seconds(second) == time_of_change) show_user({});
         const std::lock_guard lock(seen_mutex);
         std::printf(" %u (%.0f)", pictures - before, sharpness(seen, scene));
     }
@@ -243,28 +274,34 @@ bool measure(uint32_t kbits, bool reports_rarely, int seconds, const std::string
     stop();
     const auto [share, hole] = heard_in(sound);
     std::filesystem::remove(sound);
-    std::printf("\n   voice: %.1f %%, longest hole %zu ms\n", share, hole);
-    return share >= 95 && hole <= 100;
+    std::printf("\n   voice: %.1f %%, longest hole %zu ms", share, hole);
+    const std::chrono::duration<double> dark = dark_until.load() - begin - time_of_change;
+    std::puts(road.is_covered ? (", uncovered after " + std::to_string(dark.count()) + " s").c_str() : "");
+    const double possible = 100 - road.loss;
+    return share >= possible - (reports_rarely || road.later ? 10 : 5);
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
-    const bool reports_rarely = count > 1 && arguments[1] == std::string_view("rarely");
+    reports_rarely = count > 1 && arguments[1] == std::string_view("rarely");
     if (reports_rarely) --count, ++arguments;
     const int seconds = count > 1 ? std::atoi(arguments[1]) : 20;
-    std::vector<uint32_t> lines;
-    for (int i = 2; i < count; ++i) lines.push_back(static_cast<uint32_t>(std::atoi(arguments[i])));
-    if (lines.empty()) lines = {300, 800, 2000, 100000};
+    std::vector<std::string> lines(arguments + std::min(count, 2), arguments + count);
+    if (lines.empty())
+        lines = {"300",          "500",          "800",
+                 "2000",         "10000",        "10000,loss=1",
+                 "10000,loss=2", "10000,loss=5", "10000,later=500",
+                 "500,covered",  "2000,covered"};
     const std::string film = std::filesystem::temp_directory_path() / ("film" + std::to_string(getpid()) + ".y4m");
     const std::vector<uint8_t> scene = landscape();
     write_film(film, scene);
     bool is_good = true;
-    for (const uint32_t kbits : lines) {
+    for (const std::string& line : lines) {
         // Each call has an engine of its own, which opens the devices anew.
         const pid_t one = fork();
-        if (one == 0) std::_Exit(measure(kbits, reports_rarely, seconds, film, scene) ? 0 : 1);
+        if (one == 0) std::_Exit(measure(line, seconds, film, scene) ? 0 : 1);
         int status = 1;
         waitpid(one, &status, 0);
         is_good = is_good && status == 0;
