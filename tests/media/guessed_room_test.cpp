@@ -68,7 +68,8 @@ private:
     void ask(int ms) {
         constexpr int again = 500, gathering = 200, packets_of_whole = 35;
         asks_at_ = ms + again;
-        if (left_of_whole_ || ms < whole_at_ + trip() + gathering) return;
+        const bool is_first = std::exchange(asked_at_, ms) == 0;
+        if (!is_first && (left_of_whole_ || ms < whole_at_ + trip() + gathering)) return;
         room_.hear_wish(Time(ms));
         left_of_whole_ = packets_of_whole;
     }
@@ -86,7 +87,7 @@ private:
     double kbits_ = 0, queue_ = 0, credit_ = 0;  // bits
     uint32_t sent_ = 0, lost_ = 0, reported_sent_ = 0, reported_ = 0;
     int spoken_ = 0, heard_ = 0;
-    int asks_at_ = 0, left_of_whole_ = 35, whole_at_ = 0;
+    int asks_at_ = 0, asked_at_ = 0, left_of_whole_ = 35, whole_at_ = 0;
 };
 
 TEST(GuessedRoom, IsUsedButLeftToTheVoice) {

@@ -17,27 +17,25 @@ void GuessedRoom::pass(Time now, uint64_t sent) {
     if (now - stepped_at_ < step) return;
     const std::chrono::duration<double> time = now - std::exchange(stepped_at_, now);
     const double kbits = static_cast<double>(sent - std::exchange(sent_, sent)) / 125 / time.count();
-    earlier_ = {earlier_[1], rate_};
+    if (std::exchange(step_rate_, rate_) < rate_) grown_at_ = now;
     if (kbits < rate_ / 2) return;
     if (next_ == Step::leap) rate_ *= leap;
     if (next_ == Step::climb && now - wished_at_ > calm && rate_ < full_at_ * surely_free) rate_ *= climb;
 }
 
 void GuessedRoom::hear_wish(Time now) {
-    constexpr Time soon = 1200ms;
+    constexpr Time soon = 1200ms, time_to_fill = 2s;
+    constexpr double overshot = 0.65;
     const bool is_again = now - std::exchange(wished_at_, now) < soon;
     if (loses_packets_) return;
-    if (next_ == Step::leap && rate_ > earlier_[0]) {
-        doubted_ = rate_ / 2;
-        take_less(earlier_[0] / 2);
+    const bool has_leapt = next_ == Step::leap, is_too_much = has_leapt && now - grown_at_ < time_to_fill;
+    // A single packet gets lost anywhere, but the whole picture, too?
+    if (is_too_much || is_again) {
+        if (has_leapt) doubted_ = is_too_much ? rate_ / 2 : rate_;
+        take_less(has_leapt ? usual : std::max(rate_ / 2, usual));
         next_ = Step::climb;
-    } else if (is_again) {
-        // A single packet gets lost anywhere, but the whole picture, too?
-        if (next_ == Step::leap) doubted_ = rate_;
-        take_less(next_ == Step::leap ? usual : rate_ / 2);
-        next_ = Step::climb;
-    } else if (next_ == Step::climb) {
-        take_less(rate_ * 0.65);
+    } else if (next_ == Step::climb && rate_ > usual) {
+        take_less(std::max(rate_ * overshot, usual));
         next_ = Step::stay;
     } else {
         loses_with_less_ = true;
@@ -45,9 +43,9 @@ void GuessedRoom::hear_wish(Time now) {
 }
 
 void GuessedRoom::take_less(double kbits) {
+    if (rate_ <= kbits) return;
     full_at_ = std::min(full_at_, rate_);
-    rate_ = std::min(rate_, std::max(kbits, least));
-    earlier_ = {rate_, rate_};
+    rate_ = kbits;
     took_less_ = true;
 }
 
@@ -57,7 +55,7 @@ void GuessedRoom::hear(const Report& report) {
     const bool took_less = std::exchange(took_less_, false), loses_with_less = std::exchange(loses_with_less_, false);
     const double doubted = std::exchange(doubted_, 0), carried = report.sent * (1 - report.loss / 100);
     if (report.trip && is_full(*report.trip)) {
-        take_less(carried * part_to_empty);
+        take_less(std::max(carried * part_to_empty, least));
         full_at_ = carried;
         was_full_ = true;
         next_ = Step::stay;
@@ -68,7 +66,7 @@ void GuessedRoom::hear(const Report& report) {
     if (report.sent < before.sent * 0.8 && report.loss > before.loss * 0.7 && report.loss < before.loss * 1.4)
         usual_loss_ = report.loss;
     if (report.loss > much + usual_loss_) {
-        if (!took_less) take_less(carried * part_to_empty);
+        if (!took_less) take_less(std::max(carried * part_to_empty, least));
         return;
     }
     // A line that was too full has lost more.
@@ -99,7 +97,7 @@ bool GuessedRoom::is_full(double trip) {
 }
 
 void GuessedRoom::grow() {
-    constexpr double boldly = 2, carefully = 1.05;
+    constexpr double boldly = 1.5, carefully = 1.05;
     if (rate_ >= full_at_ * surely_free)
         full_at_ = std::max(full_at_, rate_ *= carefully);
     else if (loses_packets_)

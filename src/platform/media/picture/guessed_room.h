@@ -3,7 +3,6 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <chrono>
 #include <cstdint>
 #include <limits>
@@ -53,11 +52,11 @@ private:
     };
 
     double rate_ = usual;
-    std::array<double, 2> earlier_{rate_, rate_};  // in the last steps, the oldest first
+    double step_rate_ = rate_;  // when the last step was taken
     Step next_ = Step::leap;
     double full_at_ = endless;
     bool was_full_ = false;  // as long trips have shown
-    Time stepped_at_{0}, wished_at_{0};
+    Time stepped_at_{0}, grown_at_{0}, wished_at_{0};
     uint64_t sent_ = 0;
 
     double empty_trip_ = 60;                            // ms, a usual one until more is known

@@ -125,6 +125,8 @@ bool H264Coder::is_too_fine(const SFrameBSInfo& coded) const {
 
 void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) {
     is_key_due_ |= stands_alone;
+    // Who asks for a whole picture has got little of those before.
+    if (is_key_due_) owed_ = 0;
     if (!can_afford(std::chrono::nanoseconds(GST_BUFFER_PTS(picture.buffer)))) return;
     SSourcePicture source{};
     source.iColorFormat = videoFormatI420;

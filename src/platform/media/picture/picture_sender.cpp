@@ -38,6 +38,8 @@ void PictureSender::follow(const Order& order) {
     const Order before = std::exchange(order_, order);
     // Each picture is on its way before the next one comes.
     stream_.pace(order.rate * 11 / 10);
+    const auto now = picture_clock(), left_at = key_frame_left_at_.load();
+    if (left_at != not_yet && left_at > now) key_frame_left_at_ = now + stream_.wait();
     if (!sending_.joinable())
         sending_ = std::thread([this] {
             name_this_thread("zan-sending");
