@@ -416,6 +416,22 @@ static void call_with_long_text(Telephone& alice, const SipPhone& bob, const std
 }
 
 // Datagrams of this size get lost on many ways: the phone uses TCP, when the far end takes it.
+// The far end's requests would go where nobody listens.
+TEST(Network, NamesNoPortOfAConnectionForDatagrams) {
+    SipPhone server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    call_with_long_text(phone, server, std::string(1500, 'x'));
+    const SipText invite = server.expect("INVITE");
+    ASSERT_TRUE(invite.header("Via").starts_with("SIP/2.0/TCP")) << invite.header("Via");
+    SipText question = server.answer_to(invite, 407);
+    server.send_back(invite, question.add("Proxy-Authenticate", "Digest realm=\"x\", nonce=\"1\""));
+    server.expect("ACK");
+    EXPECT_EQ(server.expect("INVITE").header("Contact"), invite.header("Contact"));
+}
+
 TEST(Network, SendsLongRequestsByTcp) {
     Telephone alice;
     const std::string long_text(1500, 'x');

@@ -19,7 +19,8 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
     const std::string_view parameters = via.substr(std::min(via.find(';'), via.size()));
     const std::string received = parameter(parameters, "received");
     const auto port = number<uint16_t>(parameter(parameters, "rport"));
-    if (received.empty() && !port) return false;
+    // What is too long for a datagram goes by a connection, whose port is no place for datagrams.
+    if ((received.empty() && !port) || answer.source.transport != hop.transport) return false;
     const Uri ours = Uri::parse(contact);
     const bool is_translated = !received.empty() && received != ours.host;
     if (hop.transport != sip_udp && !is_translated && takes_connections(hop)) return false;
