@@ -415,7 +415,6 @@ static void call_with_long_text(Telephone& alice, const SipPhone& bob, const std
     ASSERT_EQ(sip::start_connection(alice.connection, &start), 0u);
 }
 
-// Datagrams of this size get lost on many ways: the phone uses TCP, when the far end takes it.
 // The far end's requests would go where nobody listens.
 TEST(Network, NamesNoPortOfAConnectionForDatagrams) {
     SipPhone server;
@@ -432,6 +431,7 @@ TEST(Network, NamesNoPortOfAConnectionForDatagrams) {
     EXPECT_EQ(server.expect("INVITE").header("Contact"), invite.header("Contact"));
 }
 
+// Datagrams of this size get lost on many ways: the phone uses TCP, when the far end takes it.
 TEST(Network, SendsLongRequestsByTcp) {
     Telephone alice;
     const std::string long_text(1500, 'x');
