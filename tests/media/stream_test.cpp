@@ -313,6 +313,31 @@ TEST(LongCalls, StayReadableAfterAPauseInWhichTheFarEndWentOn) {
     }
 }
 
+// Some telephones name a new key with each change of the call, and go on with the old one.
+TEST(Keys, HoldUntilTheNextOneIsUsed) {
+    const CryptoRecord key{.crypto_type = srtp, .key_length = 30};
+    CryptoRecord next = key;
+    next.key[0] = 1;
+    SecureRtp ours(SecureRtp::Use::open), before(SecureRtp::Use::protect), after(SecureRtp::Use::protect);
+    ASSERT_TRUE(ours.set_key(key) && before.set_key(key) && after.set_key(next));
+    auto hears = [&, sequence = uint16_t{1}](SecureRtp& far_end) mutable {
+        std::array<uint8_t, 60> packet{};
+        write_rtp_head(std::span(packet).first<rtp_head_size>(), {.sequence = sequence++, .ssrc = 7, .payload = {}});
+        size_t size = 20;
+        return far_end.rtp(packet, size) && ours.rtp(std::span(packet).first(size), size);
+    };
+    EXPECT_TRUE(hears(before));
+    for (uint8_t change = 2; change < 4; ++change) {
+        CryptoRecord unused = key;
+        unused.key[0] = change;
+        ASSERT_TRUE(ours.set_key(unused));
+        EXPECT_TRUE(hears(before));
+    }
+    ASSERT_TRUE(ours.set_key(next));
+    EXPECT_TRUE(hears(after));
+    EXPECT_FALSE(hears(before));
+}
+
 TEST(Sources, TakeNoMemoryHoweverManyAFarEndHas) {
     const CryptoRecord key{.crypto_type = srtp, .key_length = 30};
     SecureRtp ours(SecureRtp::Use::open), theirs(SecureRtp::Use::protect);

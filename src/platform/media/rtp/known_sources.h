@@ -24,6 +24,7 @@ struct Unheard {
 class KnownSources {
 public:
     void name(const Endpoint& far_end, ArrivalTime at);
+    const Endpoint& named() const { return named_; }
     void tell_own(const Endpoint& address) { own_ = address; }  // what the far end knows of us
     void set_tolerance(Tolerance tolerance) { tolerance_ = tolerance; }
 

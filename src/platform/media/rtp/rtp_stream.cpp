@@ -64,6 +64,8 @@ void RtpStream::send_to(const Endpoint& rtp, const Endpoint& rtcp) {
     const std::lock_guard lock(mutex_);
     remote_rtp_ = rtp;
     remote_rtcp_ = rtcp;
+    // Somebody else is there now, and whoever was there before isn't to be heard.
+    if (rtp && !(rtp == sources_.named())) in_.crypto.forget_last_key();
     // A far end that wants to hear nothing for a while may still play music, from where it was.
     if (rtp) sources_.name(rtp, wall_clock());
     tell_branches(&RtpStream::send_to, rtp, rtcp);

@@ -71,6 +71,7 @@ void SecureRtp::End::operator()(srtp_ctx_t_* context) const { srtp_dealloc(conte
 bool SecureRtp::set_key(const CryptoRecord& crypto) {
     if (context_ && key_ == crypto) return true;
     if (crypto.crypto_type != srtp) {
+        last_.reset();
         context_.reset();
         key_ = crypto;
         return crypto.crypto_type == no_crypto;
@@ -83,6 +84,10 @@ bool SecureRtp::set_key(const CryptoRecord& crypto) {
     if (result != srtp_err_status_ok) {
         LOG_ERROR("srtp_create fail:%d, suite:%u", result, crypto.suite);
         return false;
+    }
+    if (std::exchange(has_opened_, false)) {
+        last_.reset();
+        last_ = std::make_unique<SecureRtp>(std::move(*this));
     }
     context_.reset(fresh);
     key_ = crypto;
@@ -98,10 +103,18 @@ bool SecureRtp::rtp(std::span<uint8_t> buffer, size_t& size) {
     if (use_ == Use::protect && buffer.size() < size + trailer) return false;
     const auto result = use_ == Use::protect ? srtp_protect_mki(context_.get(), buffer.data(), &length, mki, 0)
                                              : srtp_unprotect_mki(context_.get(), buffer.data(), &length, mki);
-    if (result != srtp_err_status_ok && (use_ == Use::protect || !open_in_later_round(buffer, length))) return false;
+    if (result != srtp_err_status_ok) {
+        if (use_ == Use::protect) return false;
+        if (last_ && last_->rtp(buffer, size)) return true;
+        if (!open_in_later_round(buffer, length)) return false;
+    }
     const uint32_t source = read32(&buffer[8]);
     if (newcomer_ == source) newcomer_.reset();
-    if (use_ == Use::open) keep_few_sources(source);
+    if (use_ == Use::open) {
+        has_opened_ = true;
+        last_.reset();
+        keep_few_sources(source);
+    }
     rounds_tried_ = 0;
     size = static_cast<size_t>(length);
     return true;
@@ -135,6 +148,7 @@ bool SecureRtp::rtcp(std::span<uint8_t> buffer, size_t& size) {
     if (use_ == Use::protect && buffer.size() < size + trailer) return false;
     const auto result = use_ == Use::protect ? srtp_protect_rtcp_mki(context_.get(), buffer.data(), &length, mki, 0)
                                              : srtp_unprotect_rtcp_mki(context_.get(), buffer.data(), &length, mki);
+    if (result != srtp_err_status_ok && last_) return last_->rtcp(buffer, size);
     size = static_cast<size_t>(length);
     if (result != srtp_err_status_ok) return false;
     if (use_ == Use::open) keep_few_sources(read32(&buffer[4]));

@@ -25,6 +25,7 @@ public:
     // A record without SRTP ends the protection. A key that is in use already keeps its place in the stream.
     bool set_key(const CryptoRecord& crypto);
     bool is_on() const { return context_ != nullptr; }
+    void forget_last_key() { last_.reset(); }
     const CryptoRecord& key() const { return key_; }
 
     // In place; `size` is the length before and after. False: the packet is to be dropped.
@@ -41,6 +42,9 @@ private:
     };
     std::unique_ptr<srtp_ctx_t_, End> context_;
     CryptoRecord key_;
+    // The one before, until a packet of the new one comes: some telephones name a new one and go on with the old.
+    std::unique_ptr<SecureRtp> last_;
+    bool has_opened_ = false;
     uint32_t rounds_tried_ = 0;  // since a packet could be opened
     std::optional<uint32_t> last_unknown_;
     std::vector<uint32_t> sources_;     // whose packets could be opened, the latest last
