@@ -361,29 +361,18 @@ TEST_F(InsistingPhone, IsOfferedKeysWhenItRefusesTheCall) {
     EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
 }
 
-TEST_F(InsistingPhone, IsOfferedKeysWhenItTakesTheCallWithoutItsSound) {
+// Offered keys in the same call it would agree, and stay silent.
+TEST_F(InsistingPhone, IsCalledAnewWhenItTakesTheCallWithoutItsSound) {
     const SipText open = first_offer();
     bob.send_back(open, bob.answer_to(open, 200).with_body("application/sdp", sdp(bob.host, 0)));
     bob.expect("ACK");
+    bob.reply(bob.expect("BYE"), 200);
     const SipText again = bob.expect("INVITE");
-    EXPECT_EQ(again.header("Call-ID"), open.header("Call-ID"));
+    EXPECT_EQ(again.header("To").find("tag="), std::string::npos);
     EXPECT_FALSE(alice.heard("connected 7001"));
     takes(again);
     ASSERT_TRUE(alice.hears("connected 7001"));
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
-}
-
-// Nothing on the way keeps the confirmation before the new offer.
-TEST_F(InsistingPhone, IsOfferedKeysOnceMoreWhenItHasntHeardThatTheCallStands) {
-    const SipText open = first_offer();
-    bob.send_back(open, bob.answer_to(open, 200).with_body("application/sdp", sdp(bob.host, 0)));
-    bob.reply(bob.expect("INVITE"), 491, "Request Pending");
-    bob.expect("ACK");
-    alice.settle();
-    alice.work();
-    alice.pass(std::chrono::seconds(3));
-    takes(bob.expect("INVITE"));
-    EXPECT_TRUE(alice.hears("connected 7001"));
 }
 
 }  // namespace zan::test

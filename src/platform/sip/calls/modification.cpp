@@ -78,8 +78,13 @@ Result send_change(Call& call) {
     // The far end would take the same version for a sign of life, and not ask its user again.
     call.media.renew_version();
     if (!make_offer(call.media)) return no_common_media;
-    ask_for_change(
-        call, [change = call.wanted_change](Call& call, const Answer& answer) { on_answer(call, change, answer); });
+    Headers headers = abilities(call).add(place_of(call));
+    add_session_timer(call, headers);
+    call.own_change =
+        call.dialog->send("INVITE", headers, sdp_body(call.media.offered->own),
+                          [weak = call.weak_from_this(), change = call.wanted_change](const Answer& answer) {
+                              if (const CallPtr call = weak.lock()) on_answer(*call, change, answer);
+                          });
     return done;
 }
 
@@ -155,15 +160,6 @@ void end_unconfirmed_change(Call& call) {
 }
 
 }  // namespace
-
-void ask_for_change(Call& call, std::function<void(Call&, const Answer&)> on_answer) {
-    Headers headers = abilities(call).add(place_of(call));
-    add_session_timer(call, headers);
-    call.own_change = call.dialog->send("INVITE", headers, sdp_body(call.media.offered->own),
-                                        [weak = call.weak_from_this(), on_answer](const Answer& answer) {
-                                            if (const CallPtr call = weak.lock()) on_answer(*call, answer);
-                                        });
-}
 
 void limit_own_change(Call& call) {
     const auto& offer = call.media.offered;

@@ -1,8 +1,6 @@
 // Changes of a running call.
 #pragma once
 
-#include <functional>
-
 #include "platform/sip/calls/call.h"
 
 namespace zan::sip {
@@ -11,9 +9,6 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message);  // an 
 void on_peer_change_confirmed(Call& call, const Message& ack);
 void on_early_update(Call& call, uint64_t id, const Message& request, const std::optional<Description>& offer);
 void ask_again_later(uint64_t id);  // something else has to be over first
-
-// The last offer that was made goes out in the running call.
-void ask_for_change(Call& call, std::function<void(Call&, const Answer&)> on_answer);
 
 // A server that is trying may die, or lose the answer: after a while the change is taken back. When that crosses the
 // answer, the answer counts.

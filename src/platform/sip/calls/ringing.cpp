@@ -6,7 +6,7 @@
 #include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/forwarding.h"
-#include "platform/sip/calls/modification.h"
+#include "platform/sip/calls/outgoing.h"
 #include "platform/sip/calls/remarks.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
@@ -64,46 +64,10 @@ bool put_in_force(Call& call, const Fork& fork) {
     return true;
 }
 
-void begin_talk(Call& call, const Message& answer) {
-    report_to_referrer(call, 200, "OK", true);
-    start_session_timer(call, answer);
-    const ConnectionInfo info = connection_info(call, answer);
-    call_control.may_open_channels(call.app());
-    if (!call.is_over()) call_control.connected(call.app(), info);
-    const NameAddress party = NameAddress::parse(answer.header("P-Asserted-Identity"));
-    if (call.start.aim == CallAim::pickup && party.uri.valid() && !hides_party(answer) && !call.is_over())
-        call_control.picked_up_from(call.app(), party.uri.user.c_str(), party.name.c_str());
-    tell_recording(call);
-    tell_portrait(call, answer);
-}
-
-void end_without_sound(Call& call) {
-    LOG_WARNING("the far end answered with nothing that this side can do");
-    hang_up(call);
-    report_end(call, 488);
-}
-
 // Some telephones that insist on encryption take the call all the same, and refuse its sound alone.
-void offer_keys_again(Call& call, uint32_t more_tries = 3) {
-    ask_for_change(call, [more_tries](Call& call, const Answer& answer) {
-        if (!call.own_change) return;
-        if (!answer.is_final()) return limit_own_change(call);
-        if (answer.accepted()) call.dialog->acknowledge(*call.own_change);
-        call.own_change.reset();
-        if (call.is_over()) return;
-        // Our confirmation may have been overtaken on its way, or the far end asks for something itself.
-        const bool is_too_early = answer.status == 491 || answer.status == 500;
-        if (is_too_early && more_tries)
-            return call.patience.start(seconds(3), [&call, more_tries] {
-                if (!call.is_over()) offer_keys_again(call, more_tries - 1);
-            });
-        const auto description = answer.accepted() ? description_in(*answer.message) : std::nullopt;
-        const bool fits = description && take_answer(call.media, *description) == done;
-        if (call.is_over()) return;
-        call.media.offered.reset();
-        fits ? begin_talk(call, *answer.message) : end_without_sound(call);
-        send_waiting_change(call);
-    });
+bool wants_no_sound(const std::optional<Description>& description) {
+    return description && std::ranges::none_of(description->media,
+                                               [](const MediaLine& line) { return line.kind == "audio" && line.port; });
 }
 
 uint32_t kind_of_ringing(uint32_t status) {
@@ -145,6 +109,11 @@ void on_ringing(Call& call, const Message& answer) {
 void on_answered(Call& call, const Message& answer) {
     Fork fork = fork_of(call, answer);
     if (const auto description = description_in(answer)) fork.description = description;  // or it came while it rang
+    // Offered keys in the same call, they agree and stay silent: they are called anew.
+    if (wants_no_sound(fork.description) && demand_keys(call.media)) {
+        turn_down(call, answer);
+        return send_invite(call);
+    }
     call.dialog = fork.dialog;
     call.dialog->learn_from_answer(answer);
     call.dialog->acknowledge(*call.invite);
@@ -155,9 +124,22 @@ void on_answered(Call& call, const Message& answer) {
 
     const bool fits = put_in_force(call, fork);
     if (call.is_over()) return;
-    if (!fits && demand_keys(call.media)) return offer_keys_again(call);
     call.media.offered.reset();
-    fits ? begin_talk(call, answer) : end_without_sound(call);
+    if (!fits) {
+        LOG_WARNING("the far end answered with nothing that this side can do");
+        hang_up(call);
+        return report_end(call, 488);
+    }
+    report_to_referrer(call, 200, "OK", true);
+    start_session_timer(call, answer);
+    const ConnectionInfo info = connection_info(call, answer);
+    call_control.may_open_channels(call.app());
+    if (!call.is_over()) call_control.connected(call.app(), info);
+    const NameAddress party = NameAddress::parse(answer.header("P-Asserted-Identity"));
+    if (call.start.aim == CallAim::pickup && party.uri.valid() && !hides_party(answer) && !call.is_over())
+        call_control.picked_up_from(call.app(), party.uri.user.c_str(), party.name.c_str());
+    tell_recording(call);
+    tell_portrait(call, answer);
 }
 
 void turn_down(Call& call, const Message& answer) {
