@@ -39,6 +39,12 @@ TEST(MediaDescription, IsReadAsItWasMeant) {
     EXPECT_EQ(audio.cryptos.at(0).mki, "1:4");
     EXPECT_EQ(parsed->media[1].direction, receive_only);
     EXPECT_EQ(parsed->media[1].sources, (std::vector<uint32_t>{11, 12, 13}));
+
+    const auto other_number = Description::parse(
+        "v=0\r\nm=video 4000 RTP/AVP 106\r\nc=IN IP4 10.0.0.2\r\na=fmtp:96 profile-level-id=428029\r\n"
+        "a=rtpmap:106 H264/90000\r\n");
+    ASSERT_TRUE(other_number);
+    EXPECT_EQ(other_number->media[0].formats[0].parameters, "profile-level-id=428029");
 }
 
 TEST(MediaDescription, IsNotLargerOnceItIsRead) {

@@ -157,8 +157,12 @@ void read_attribute(std::string_view value, MediaLine& media) {
     if (name == "label") media.label = value;
     if (name == "record" && (value == "on" || value == "off" || value == "paused")) media.recording = value;
     if (name == "ssrc-group") read_sources(value, media);
-    if (name == "fmtp")
-        if (Format* format = find(media, number(word(value), 128u))) format->parameters = trimmed(value);
+    if (name == "fmtp") {
+        Format* format = find(media, number(word(value), 128u));
+        // Some answer with our number for the format, and go on to describe it by theirs.
+        if (!format && media.formats.size() == 1) format = media.formats.data();
+        if (format) format->parameters = trimmed(value);
+    }
 }
 
 void write_sources(const std::vector<uint32_t>& sources, std::string& text) {
