@@ -81,13 +81,14 @@ double measure(const char* name, uint32_t calls, int seconds, Counts& counts) {
     return share;
 }
 
-uint32_t start_call(uint32_t number, bool is_secure) {
+uint32_t start_call(uint32_t number, bool is_secure, const AudioParams& sound = {}) {
     uint32_t session = 0;
     if (media::create_session(number, 0, false, &session) != done) std::abort();
     if (media::let_pass(session, media::everything) != done) std::abort();
     ChannelRecord channel;
     channel.direction = send_receive;
     channel.srtp_encrypted = is_secure;
+    channel.audio_parameters = sound;
     channel.audio_parameters.remote_address = address("127.0.0.1", static_cast<uint16_t>(first_mirror + 2 * number));
     CryptoRecord key{.crypto_type = srtp, .key_length = 30};
     for (uint8_t& byte : key.key) byte = static_cast<uint8_t>(number);
@@ -97,9 +98,10 @@ uint32_t start_call(uint32_t number, bool is_secure) {
     return session;
 }
 
-double engine_calls(const char* name, uint32_t calls, bool is_secure, int seconds, Counts& counts) {
+double engine_calls(const char* name, uint32_t calls, bool is_secure, int seconds, Counts& counts,
+                    const AudioParams& sound = {}) {
     std::vector<uint32_t> sessions;
-    for (uint32_t i = 0; i < calls; ++i) sessions.push_back(start_call(i, is_secure));
+    for (uint32_t i = 0; i < calls; ++i) sessions.push_back(start_call(i, is_secure, sound));
     const double share = measure(name, calls, seconds, counts);
     uint32_t lost = 0;
     for (const uint32_t session : sessions) {
@@ -110,6 +112,20 @@ double engine_calls(const char* name, uint32_t calls, bool is_secure, int second
     }
     if (lost) std::printf("  the engine missed %u packets\n", lost);
     return share;
+}
+
+// What it costs to hear more than a telephone usually plays
+void wider_calls(uint32_t calls, int seconds, Counts& counts) {
+    for (const uint32_t rate : {16000, 24000, 48000}) {
+        AudioCaps caps;
+        caps.sample_rate = rate;
+        media::set_audio_capabilities(caps);
+        const std::string name = "engine, Opus at " + std::to_string(rate / 1000) + " kHz";
+        engine_calls(name.c_str(), calls, false, seconds, counts, {.codec = &codec_named("OPUS"), .payload_type = 112});
+    }
+    AudioCaps usual;
+    usual.sample_rate = usual_rate;
+    media::set_audio_capabilities(usual);
 }
 
 double bare_pipelines(uint32_t calls, int seconds, Counts& counts) {
@@ -207,6 +223,7 @@ int main(int argc, char** argv) {  // NOLINT(bugprone-exception-escape): ends wi
     const double bare = bare_pipelines(calls, seconds, counts);
     std::printf("  a call costs %.2f of a bare pipeline\n", own / bare);
     engine_calls("engine, G.711, SRTP", 24, true, seconds, counts);
+    wider_calls(calls, seconds, counts);
     bare_timer(seconds, counts);
     thousand_sessions();
 
