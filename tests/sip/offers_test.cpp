@@ -95,6 +95,31 @@ TEST_F(Offers, KeysMayBeInTheTimeOfEachCodec) {
     EXPECT_EQ(alice.channels.back().audio_parameters.telephone_event_clock, 48000U);
 }
 
+TEST_F(Offers, SoundIsSentAsWideAsTheOtherSideHearsIt) {
+    Format opus{&codec_named("OPUS"), 112, "useinbandfec=1"};
+    opus.sample_rate = 24000;
+    alice.offer.streams[0].formats = {opus};
+    bob.formats = "96";
+    const std::string name = "a=rtpmap:96 opus/48000/2\r\n";
+    bob.codecs = name + "a=fmtp:96 maxplaybackrate=16000; maxaveragebitrate=20000\r\n";
+    SipLeg call = bob_calls_alice();
+    sip::answer_connection(alice.connection, 7001);
+    bob.is_answered(call);
+    ASSERT_TRUE(alice.hears("connected 7001"));
+    EXPECT_EQ(alice.channels.back().audio_parameters.heard_rate, 16000U);
+    EXPECT_EQ(alice.channels.back().audio_parameters.most_bit_rate, 20000U);
+
+    // Who says nothing hears all, but we have said how much we send.
+    bob.codecs = name;
+    const SipText answer = call.asks_for(bob.description());
+    EXPECT_NE(answer.body.find(" useinbandfec=1;maxplaybackrate=24000;sprop-maxcapturerate=24000\r\n"),
+              std::string::npos)
+        << answer.body;
+    ASSERT_TRUE(alice.hears("change_result 7001 0 0"));
+    EXPECT_EQ(alice.channels.back().audio_parameters.heard_rate, 24000U);
+    EXPECT_EQ(alice.channels.back().audio_parameters.most_bit_rate, 0U);
+}
+
 TEST_F(Offers, WithoutAPortForSoundTheChangeIsRefused) {
     SipLeg call = alice_calls_bob();
     alice.has_ports = false;

@@ -30,7 +30,7 @@ struct AudioParams {
     const Codec* codec = usual_sound;
     uint32_t payload_type = 0;
     uint32_t packet_time = 20;                  // ms a packet: 10, 20, 30, 40 or 60
-    uint32_t bit_rate = 0;                      // bit/s for codecs with a choice, 0: the codec's usual rate
+    uint32_t most_bit_rate = 0;                 // bit/s that the far end takes of Opus, 0: it doesn't say
     uint32_t telephone_event_payload_type = 0;  // 0: none agreed, digits go out as tones
     uint32_t telephone_event_clock = 8000;      // Hz
     uint32_t pause_payload_type = 0;            // 0: pauses are sent like speech

@@ -76,11 +76,7 @@ public:
         state_ = opus_encoder_create(static_cast<opus_int32>(rate), 1, OPUS_APPLICATION_VOIP, &error);
         if (!state_) return;
         opus_encoder_ctl(state_, OPUS_SET_MAX_BANDWIDTH(opus_bandwidth(params.heard_rate)));
-        const auto bits = std::clamp<opus_int32>(static_cast<opus_int32>(params.bit_rate), 0, 510000);
-        // Wide sound at a low rate is only guessed at.
-        const uint32_t width = std::min(rate, params.heard_rate);
-        const opus_int32 usual_bits = width <= 16000 ? 32000 : width <= 24000 ? 48000 : 64000;
-        opus_encoder_ctl(state_, OPUS_SET_BITRATE(bits ? std::max(bits, 6000) : usual_bits));
+        opus_encoder_ctl(state_, OPUS_SET_BITRATE(static_cast<opus_int32>(bit_rate(params, rate))));
         opus_encoder_ctl(state_, OPUS_SET_COMPLEXITY(5));
         opus_encoder_ctl(state_, OPUS_SET_VBR(params.constant_bit_rate ? 0 : 1));
         opus_encoder_ctl(state_, OPUS_SET_DTX(params.opus_dtx ? 1 : 0));
@@ -98,6 +94,13 @@ public:
     }
 
 private:
+    // With less the highest tones become a hiss. What makes up for lost packets has to fit in, too.
+    static uint32_t bit_rate(const AudioParams& params, uint32_t rate) {
+        constexpr uint32_t least = 6000;
+        const uint32_t width = std::min(rate, params.heard_rate);
+        const uint32_t wanted = width <= 16000 ? 32000 : width <= 24000 ? 48000 : params.opus_fec ? 80000 : 64000;
+        return params.most_bit_rate ? std::max(std::min(wanted, params.most_bit_rate), least) : wanted;
+    }
     size_t encode(std::span<const int16_t> samples, std::span<uint8_t> payload) override {
         if (!state_) return 0;
         const int length = opus_encode(state_, samples.data(), static_cast<int>(samples.size()), payload.data(),

@@ -24,6 +24,16 @@ media::MediaAddress media_address(const std::string& address, uint16_t port, uin
     return record;
 }
 
+// As wide as the far end plays it and this side has said that it sends it; most far ends play all.
+uint32_t heard_rate(const Stream& stream) {
+    constexpr uint32_t least = 8000, all = 48000;
+    const auto told = [](const Format& format, std::string_view name) {
+        const uint32_t rate = number(parameter(format.parameters, name), all);
+        return rate < least ? all : rate;
+    };
+    return std::min(told(stream.theirs, "maxplaybackrate"), told(stream.ours, "sprop-maxcapturerate"));
+}
+
 media::AudioParams audio_params(const Stream& stream, bool sending) {
     media::AudioParams params;
     params.codec = stream.ours.codec;
@@ -38,6 +48,8 @@ media::AudioParams audio_params(const Stream& stream, bool sending) {
     }
     if (stream.packet_time) params.packet_time = stream.packet_time;
     params.opus_fec = makes_up_for_loss(stream);
+    params.heard_rate = heard_rate(stream);
+    params.most_bit_rate = number(parameter(stream.theirs.parameters, "maxaveragebitrate"));
     return params;
 }
 

@@ -54,6 +54,15 @@ void keep_payload_types(const Format& running, std::vector<Format>& formats) {
     if (in_its_place != formats.end()) in_its_place->payload_type = free_payload_type(formats);
 }
 
+// How wide sound is worth sending here, and how wide this side sends it (RFC 7587).
+void tell_width(Format& format) {
+    constexpr uint32_t least = 8000, most = 48000;
+    if (format.codec != &codec_named("OPUS") || format.sample_rate < least || format.sample_rate > most) return;
+    const std::string rate = std::to_string(format.sample_rate);
+    if (!format.parameters.empty()) format.parameters += ';';
+    format.parameters += "maxplaybackrate=" + rate + ";sprop-maxcapturerate=" + rate;
+}
+
 // Where this side receives a stream that comes from such an address: call control's media session knows. It has the
 // same ports at an address that nobody has told it.
 bool place_stream(const MediaState& state, media::MediaType kind, const std::string& far_end, MediaLine& line) {
@@ -120,6 +129,7 @@ std::vector<Format> own_formats(const MediaState& state, size_t stream) {
         keep_payload_types(running.ours, formats);
         if (running.our_events) keep_payload_types({running.events, running.our_events}, formats);
     }
+    std::ranges::for_each(formats, tell_width);
     for (Format& format : formats)
         if (ours.resends && !format.resent_as) format.resent_as = free_payload_type(formats);
     return formats;
