@@ -120,6 +120,10 @@ constexpr Remark setting_remarks[] = {
     {CALL_D_CFG_MEDIA_LOOSE_PORT_NEGO, "with 1 sound may come from another port than the far end has said"},
     {CALL_D_CFG_MEDIA_LOOSE_IP_NEGO, "with 1 sound may come from another address than the far end has said"},
     {CALL_D_CFG_AUDIO_CODEC, "payload types, the best first: 112 Opus, 9 G.722, 8 and 0 G.711"},
+    {CALL_D_CFG_AUDIO_CLOCKRATE,
+     "samples a second of all sound, 16000, 24000 or 48000: [how wide](sound.md#how-wide) it is. With others "
+     "`audio_opus_sample` says it"},
+    {CALL_D_CFG_AUDIO_OPUS_SAMPLE, "[how wide](sound.md#how-wide) sound is, in kHz: 16, 24 or 48; others count as 16"},
     {CALL_D_CFG_AUDIO_DTMF_MODE, "0 tones in the sound, 1 events beside it"},
     {CALL_D_CFG_ACCOUNT_LABEL_NAME, "the user's name, as others see it"},
     {CALL_D_CFG_VIDEO_DATARATE, "in kbit/s; `max_bw` alone limits the picture"},

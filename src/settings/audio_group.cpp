@@ -3,6 +3,8 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/media/engine.h"
+#include "calls/media/offered_sound.h"
+#include "common/sound_rates.h"
 #include "platform/media/media_api.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
@@ -37,6 +39,13 @@ Result set_band_limit(uint32_t account, const void* value) {
 Result process_sound(uint32_t, uint32_t account) {
     const Media& media = *region<Media>(account);
     return engine::set_anr_aec_agc(media.anr, media.aec, media.agc);
+}
+
+Result set_width(uint32_t, uint32_t account) { return engine::set_sound_rate(sound_rate(*region<Media>(account))); }
+
+Result set_clock_rate(uint32_t rate, uint32_t account) {
+    if (rate && !is_sound_rate(rate)) LOG_WARNING("nothing uses %u samples a second, but 16000, 24000 and 48000", rate);
+    return set_width(rate, account);
 }
 
 template <uint32_t codec>
@@ -118,7 +127,7 @@ constexpr SettingRow rows[] = {
     setting<&Media::packet_time>(CALL_D_CFG_AUDIO_PACKETTIME),
     only_kept(setting<&Media::net_ate_level>(CALL_D_CFG_AUDIO_NETATELEVEL)),
     setting<&Media::vad>(CALL_D_CFG_AUDIO_VADFLAG),
-    only_kept(setting<&Media::clock_rate>(CALL_D_CFG_AUDIO_CLOCKRATE)),
+    setting<&Media::clock_rate, set_clock_rate>(CALL_D_CFG_AUDIO_CLOCKRATE),
     only_kept(setting<&Media::channels>(CALL_D_CFG_AUDIO_CHANNELS)),
     only_kept(setting<&Media::bits>(CALL_D_CFG_AUDIO_BITS)),
     checked<Field<&Media::audio_ports>, use_audio_ports, are_ports_for_media>(CALL_D_CFG_AUDIO_PORT_RANGE),
@@ -131,7 +140,7 @@ constexpr SettingRow rows[] = {
     payload_type<codec_named("AACLD").number>(CALL_D_CFG_AUDIO_AACLD_PT),
     payload_type<codec_named("G7221").number>(CALL_D_CFG_AUDIO_G7221_PT),
     payload_type<codec_named("G7222").number>(CALL_D_CFG_AUDIO_G7222_PT),
-    row<CodecField<codec_named("OPUS").number, &CodecSetting::mode>, nothing_at_once>(CALL_D_CFG_AUDIO_OPUS_SAMPLE),
+    row<CodecField<codec_named("OPUS").number, &CodecSetting::mode>, set_width>(CALL_D_CFG_AUDIO_OPUS_SAMPLE),
     payload_type<codec_named("OPUS").number>(CALL_D_CFG_AUDIO_OPUS_PT),
     {CALL_D_CFG_AUDIO_PRIORITY, set_priorities, get_priorities},
     {CALL_D_CFG_AUDIO_ENABLE, enable_codecs, enabled_codecs},

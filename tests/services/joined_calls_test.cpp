@@ -114,6 +114,22 @@ TEST_F(JoinedCalls, AConferenceThatTalksIsNotToldAsHeldWhenSomebodyElseAnswersLa
     EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_LCONF_HOLD_SUCESS, 300ms));
 }
 
+TEST_F(JoinedCalls, AreAskedToSpeakNoWiderThanTheyAreMixed) {
+    alice_->set(CALL_D_CFG_AUDIO_OPUS_SAMPLE, 48U);
+    others_.formats = "96 101";
+    others_.codecs = "a=rtpmap:96 opus/48000/2\r\n";
+    auto [first, second] = two_talks();
+    EXPECT_NE(second.leg.last_invite.body.find("maxplaybackrate=48000"), std::string::npos);
+    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+    for (int i = 0; i < 2; ++i) {
+        const SipText offer = others_.expect("INVITE");
+        EXPECT_NE(offer.body.find("maxplaybackrate=16000;sprop-maxcapturerate=16000"), std::string::npos) << offer.body;
+        agree(offer);
+    }
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_JOIN_CONF));
+}
+
 TEST_F(JoinedCalls, WhoTakesAMembersPlaceAndCannotBeMixedDoesNotTalkBesideTheConference) {
     alice_->set(CALL_D_CFG_AUDIO_OPUS_SAMPLE, 48U);
     auto [first, second] = two_talks();

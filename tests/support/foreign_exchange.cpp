@@ -71,22 +71,20 @@ video_fps 25
 video_bitrate 500000
 )";
 
+// `sound`: the settings of its codec and of what it says
 std::vector<std::string> baresip_command(const Folder& folder, const std::string& number, const std::string& exchange,
-                                         const std::string& address, int hertz, bool has_camera) {
+                                         const std::string& address, const std::string& sound, bool has_camera) {
     folder.write("config", R"(
 module_path /usr/lib/baresip/modules
-module g711.so
-module ausine.so
 module sndfile.so
 module_tmp account.so
 module_app menu.so
 module_app ctrl_tcp.so
 ausrc_srate 48000
-ausrc_channels 2
 call_max_calls 20
 rtp_ports 32000-32700
-audio_source ausine,)" + std::to_string(hertz) +
-                               "\nsip_listen " + address + ":5060\nnet_interface " + address +
+)" + sound + "\nsip_listen " + address +
+                               ":5060\nnet_interface " + address +
                                "\naudio_player none,\naudio_alert none,\nsnd_path " + folder.path("") + "\n" +
                                "ctrl_tcp_listen " + address + ":4444\n" + (has_camera ? camera_settings : ""));
     folder.write("accounts", "<sip:" + number + "@" + exchange + ">;auth_pass=secret;answermode=auto;regint=60\n");
@@ -114,7 +112,19 @@ ForeignExchange::ForeignExchange(const std::string& address, const std::string& 
 ForeignPhone::ForeignPhone(const std::string& number, const std::string& exchange, const std::string& address,
                            int hertz, bool has_camera)
     : address_(address),
-      baresip_(baresip_command(folder_, number, exchange, address, hertz, has_camera), folder_.path("baresip.log")) {}
+      baresip_(baresip_command(
+                   folder_, number, exchange, address,
+                   "module g711.so\nmodule ausine.so\nausrc_channels 2\naudio_source ausine," + std::to_string(hertz),
+                   has_camera),
+               folder_.path("baresip.log")) {}
+
+ForeignPhone::ForeignPhone(const std::string& number, const std::string& exchange, const std::string& address,
+                           const std::string& sound)
+    : address_(address),
+      baresip_(
+          baresip_command(folder_, number, exchange, address,
+                          "module opus.so\nmodule aufile.so\nausrc_channels 1\naudio_source aufile," + sound, false),
+          folder_.path("baresip.log")) {}
 
 void ForeignPhone::is_told(const std::string& command, const std::string& parameters) const {
     const std::string text = R"({"command":")" + command + R"(","params":")" + parameters + "\"}";

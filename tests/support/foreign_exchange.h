@@ -29,6 +29,9 @@ public:
     // A camera shows three upright stripes: red, green and blue.
     ForeignPhone(const std::string& number, const std::string& exchange, const std::string& address, int hertz = 440,
                  bool has_camera = false);
+    // It speaks Opus only, as wide as that goes, and says what is in a file of 48 kHz.
+    ForeignPhone(const std::string& number, const std::string& exchange, const std::string& address,
+                 const std::string& sound);
 
     bool says(const std::string& text) const { return baresip_.says(text); }
     std::string recording() const;  // of the latest call

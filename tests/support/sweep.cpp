@@ -12,14 +12,15 @@ constexpr uint32_t rate = 48000;
 constexpr double lowest = 100, highest = 20000;
 }  // namespace
 
-void write_sweep(const std::string& path) {
+void write_sweep(const std::string& path, int times) {
     std::vector<int16_t> samples(rate);
     double phase = 0;
     for (size_t i = 0; i < samples.size(); ++i) {
         samples[i] = static_cast<int16_t>(8000 * std::sin(phase));
         phase += 2 * M_PI * (lowest + (highest - lowest) * static_cast<double>(i) / rate) / rate;
     }
-    media::WavWriter::create(path, rate)->write(samples, rate);
+    const auto file = media::WavWriter::create(path, rate);
+    for (int i = 0; i < times; ++i) file->write(samples, rate);
 }
 
 double end_of_sweep(const std::string& recording) {

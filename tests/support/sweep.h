@@ -5,8 +5,8 @@
 
 namespace zan::test {
 
-// A second of it in a file, which a microphone may hear again and again.
-void write_sweep(const std::string& path);
+// A second of it in a file, or several times that.
+void write_sweep(const std::string& path, int times = 1);
 
 // Up to where it is heard in a recording, without a gap, in Hz.
 double end_of_sweep(const std::string& recording);

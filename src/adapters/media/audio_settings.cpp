@@ -24,4 +24,10 @@ Result set_anr_aec_agc(uint32_t noise_reduction, bool echo_cancelling, bool gain
     return logged("MprocSetAudioAnrAecAgc", media::set_audio_capabilities(caps));
 }
 
+Result set_sound_rate(uint32_t hertz) {
+    media::AudioCaps caps;
+    caps.sample_rate = hertz;
+    return logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(caps));
+}
+
 }  // namespace zan::engine

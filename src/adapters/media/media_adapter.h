@@ -77,6 +77,7 @@ Result choose_loudspeaker(DeviceNumber device);
 // ---- Voice processing
 
 Result set_anr_aec_agc(uint32_t noise_reduction, bool echo_cancelling, bool gain_control);
+Result set_sound_rate(uint32_t hertz);
 // With the volume steps and microphone volume that belong to it.
 Result set_equalizer(uint32_t direction, const call_s_audio_eq_config& equalizer);
 Result get_equalizer(uint32_t direction, uint32_t params_direction, call_s_audio_eq_config* equalizer);

@@ -4,6 +4,7 @@
 #include "adapters/media/media_adapter.h"
 #include "calls/media/announcements.h"
 #include "calls/media/engine.h"
+#include "calls/media/offered_sound.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
@@ -51,6 +52,7 @@ static Result load_extra_audio_capabilities(uint32_t account) {
     caps.microphone = settings->chosen.microphone;
     caps.loudspeaker = settings->chosen.loudspeaker;
     caps.processing = media::VoiceProcessing{settings->anr, settings->aec, settings->agc};
+    caps.sample_rate = sound_rate(*settings);
     logged("MEDIA_SetAudioCaps", media::set_audio_capabilities(caps));
     return 0;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/sound_rates.h"
 #include "config/regions.h"
 
 namespace zan {
@@ -43,13 +44,20 @@ void set_priorities(const MediaSettings& settings, BandwidthLevel level, SoundPr
 
 }  // namespace
 
+uint32_t sound_rate(const MediaSettings& settings) {
+    constexpr uint32_t usual = 16000;
+    for (const uint32_t rate : {settings.clock_rate, settings.codecs[opus].mode * 1000})
+        if (is_sound_rate(rate)) return rate;
+    return usual;
+}
+
 StreamOffer offered_sound(const MediaSettings& settings) {
     StreamOffer offer;
     for (const Codec& codec : codecs) {
         if (!is_sound_on_the_wire(codec)) continue;
         const CodecSetting* setting = setting_of(codec, settings);
         if (!setting || !setting->enabled || !setting->supported) continue;
-        const uint32_t mode = &codec == &opus ? setting->mode * 1000 : setting->mode;
+        const uint32_t mode = &codec == &opus ? sound_rate(settings) : setting->mode;
         const uint32_t bit_rate = &codec != &ilbc ? 0 : mode == 20 ? 15 : 13;
         offer.formats.push_back(format_of(codec, setting->payload_type, mode, bit_rate));
         // All that the codec says of itself is that its packets are to make up for lost ones.

@@ -7,6 +7,9 @@ namespace zan {
 
 struct MediaSettings;
 
+// Samples a second that an account wants of all sound. The engine works with so many, and Opus is offered with them.
+uint32_t sound_rate(const MediaSettings& settings);
+
 // Only codecs that are switched on and that the media engine can run: a peer might choose any of them.
 StreamOffer offered_sound(const MediaSettings& settings);
 // As a client wishes it for one call.

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "common/sound_rates.h"
 #include "platform/media/engine.h"
 
 namespace zan::media {
@@ -99,7 +100,7 @@ Result configure(const Config& config) {
 
 Result set_audio_capabilities(const AudioCaps& caps) {
     const auto& rate = caps.sample_rate;
-    if (rate && *rate != 16000 && *rate != 24000 && *rate != 48000) return bad_parameter;
+    if (rate && !is_sound_rate(*rate)) return bad_parameter;
     Access access;
     if (caps.processing) set_processing(access, *caps.processing);
     access.settings.sample_rate = rate.value_or(access.settings.sample_rate);
