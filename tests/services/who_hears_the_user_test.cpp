@@ -157,6 +157,16 @@ TEST_F(WhoHearsTheUser, WhoHasntAnsweredAHoldThatIsTakenBack) {
     on_call_thread([] {});
     ASSERT_EQ(zan_call_unhold_call(call), 0U);
     EXPECT_TRUE(bob_.media.hears_a_voice());
+
+    const auto agrees = [&](const SipText& invite) {
+        bob_.send_back(invite, bob_.answer_to(invite, 200).with_body("application/sdp", bob_.description()));
+    };
+    agrees(hold);
+    const SipText resume = bob_.expect("INVITE");
+    EXPECT_TRUE(bob_.media.hears_a_voice()) << "without a break";
+    agrees(resume);
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    EXPECT_TRUE(bob_.media.hears_a_voice());
 }
 
 // His ACK got lost, or comes by satellite: until then he can't be asked for anything.

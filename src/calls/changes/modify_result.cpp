@@ -38,6 +38,7 @@ void finish_own_modification(Call& call, uint32_t result) {
         case Pending::hold:
             call.pending = Pending::none;
             if (!result) stop_watching_for_silence(call);  // nothing flows any more that could be missed
+            if (!result && goes_on_at_once(call)) return;
             logged(run_stage(call, CallStage::hold_result, result));
             if (find_call(call_id)) follow_next_wish(call, result);
             return;

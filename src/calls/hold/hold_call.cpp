@@ -150,6 +150,13 @@ void follow_next_wish(Call& call, uint32_t result) {
                          refused ? still_held : uint32_t{0}));
 }
 
+bool goes_on_at_once(Call& call) {
+    if (call.hold.next != Pending::resume || logged(run_stage(call, CallStage::resume, HoldType::resume))) return false;
+    call.pending = Pending::resume;
+    call.hold.next = Pending::none;
+    return true;
+}
+
 void hold_when_answered(Call& call) {
     call.hold.back_to_video = std::exchange(call.accepts_video, false);
     call.hold.directions = directions_on_hold(call);
@@ -214,6 +221,7 @@ static void on_hold_result(Call& call, uint32_t result) {
 
 static void on_resume_result(Call& call, uint32_t result) {
     if (result) {
+        call.state = CallState::held;
         // It still waits: whatever the far end offers now, it hears nothing.
         if (!call.hold.only_local) call.hold.directions = directions_on_hold(call);
         return;

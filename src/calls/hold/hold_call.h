@@ -28,6 +28,8 @@ Result hold_call(Call& call, HoldType type);
 Result hold_silently(Call& call);  // without a word to the far end, which may have refused
 Result resume_call(Call& call, HoldType type);
 void follow_next_wish(Call& call, uint32_t result);  // of the hold or resume that has just been answered
+// The user has taken the hold back before the far end has agreed to it: he goes on being heard.
+bool goes_on_at_once(Call& call);
 
 // An incoming call is going to be answered, and waits from its first moment on.
 void hold_when_answered(Call& call);
