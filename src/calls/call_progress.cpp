@@ -84,6 +84,7 @@ void on_connected(Call& call, const ConnectionInfo& info) {
 }
 
 void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
+    tell_put_aside(call);
     if (!call.modification_wanted || call.state != CallState::live || call.pending != Pending::none) return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.id] {

@@ -108,6 +108,7 @@ TEST_F(WhoHearsTheUser, NotWhoIsBeingAskedForPicturesWhenHelpIsCalled) {
     bob_.takes_call();
     EXPECT_TRUE(is_told_to_hold(call)) << "although he hasn't answered";
     refuses(question);
+    leg.is_asked("recvonly");
 
     ASSERT_EQ(zan_call_add_video(help), 0U);
     bob_.expect("INVITE");
@@ -140,8 +141,10 @@ TEST_F(WhoHearsTheUser, NotWhoThinksAboutPicturesWhileTheUserTurnsToSomebodyElse
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
     refuses(question);
     ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+    leg.is_asked("recvonly");
     EXPECT_FALSE(bob_.media.hears_a_voice()) << "he waits until he is taken back";
     ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    leg.is_asked();
     EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
     EXPECT_TRUE(bob_.media.hears_a_voice());
 }

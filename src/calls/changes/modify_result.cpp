@@ -37,6 +37,7 @@ void finish_own_modification(Call& call, uint32_t result) {
     switch (request) {
         case Pending::hold:
             call.pending = Pending::none;
+            if (call.state == CallState::held) return on_put_aside_told(call, result);
             if (!result) stop_watching_for_silence(call);  // nothing flows any more that could be missed
             if (!result && goes_on_at_once(call)) return;
             logged(run_stage(call, CallStage::hold_result, result));

@@ -67,8 +67,10 @@ Result tell_silent_change(Call& call, CallStage result) {
 }
 
 Result change_silently(Call& call, CallState state) {
-    const CallStage result = state == CallState::held ? CallStage::hold_result : CallStage::resume_result;
+    const bool is_held = state == CallState::held;
+    const CallStage result = is_held ? CallStage::hold_result : CallStage::resume_result;
     call.state = state;
+    call.hold.next = is_held ? Pending::hold : Pending::none;  // the far end hears of it when it has answered
     call_thread::post([call_id = call.id, result] { logged(for_call<tell_silent_change>(call_id, result)); });
     return 0;
 }
@@ -155,6 +157,22 @@ bool goes_on_at_once(Call& call) {
     call.pending = Pending::resume;
     call.hold.next = Pending::none;
     return true;
+}
+
+void tell_put_aside(Call& call) {
+    const bool is_untold = call.state == CallState::held && call.hold.next == Pending::hold;
+    if (!is_untold || call.pending != Pending::none) return;
+    call.hold.next = Pending::none;
+    if (!hold_needs_signalling(call)) return;
+    call.hold.back_to_video = call.is_video();
+    call.hold.directions = directions_on_hold(call);
+    if (logged(ask_for_change(call, CallChange::hold, Pending::hold, {}))) call.hold.directions = {};
+}
+
+void on_put_aside_told(Call& call, uint32_t result) {
+    call.hold.only_local = result != 0;
+    if (result) call.hold.directions = {};
+    follow_next_wish(call, result);
 }
 
 void hold_when_answered(Call& call) {

@@ -31,6 +31,10 @@ void follow_next_wish(Call& call, uint32_t result);  // of the hold or resume th
 // The user has taken the hold back before the far end has agreed to it: he goes on being heard.
 bool goes_on_at_once(Call& call);
 
+// Who was put aside while he thought about something else is told so afterwards. The client knows it already.
+void tell_put_aside(Call& call);
+void on_put_aside_told(Call& call, uint32_t result);
+
 // An incoming call is going to be answered, and waits from its first moment on.
 void hold_when_answered(Call& call);
 void wait_from_the_start(Call& call);  // it is connected
