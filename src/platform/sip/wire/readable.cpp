@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t longest_head = 16384;
 constexpr size_t longest_message = 65536;  // with more of it waiting the library ends the connection
-constexpr size_t longest_searched_line = 1024;
+constexpr size_t longest_searched_line = 1024, most_searched = 4096;
 constexpr ptrdiff_t most_lines = 200, most_commas = 500;  // each value of a list becomes a header of its own
 
 bool is_one_of(std::string_view name, std::initializer_list<std::string_view> names) {
@@ -28,7 +28,7 @@ bool is_searched(std::string_view line) {
 bool is_quick_to_parse(std::string_view head) {
     if (std::ranges::count(head, '\n') > most_lines || std::ranges::count(head, ',') > most_commas) return false;
     bool is_first = true, searched = true;
-    size_t length = 0;
+    size_t length = 0, all_searched = 0;
     while (!head.empty()) {
         const std::string_view line = head.substr(0, std::min(head.find('\n'), head.size() - 1) + 1);
         head.remove_prefix(line.size());
@@ -39,7 +39,8 @@ bool is_quick_to_parse(std::string_view head) {
             length = 0;
         }
         length += line.size();
-        if (searched && length > longest_searched_line) return false;
+        if (searched) all_searched += line.size();
+        if (searched && (length > longest_searched_line || all_searched > most_searched)) return false;
     }
     return true;
 }
@@ -197,15 +198,16 @@ int read_message(sip_msg** message, mbuf* buffer) {
     }
     const bool is_harmless = head.ends_with("\r\n\r\n") && head.size() <= longest_head && is_quick_to_parse(head) &&
                              extent.is_clear && !has_doubtful_ends(head);
+    const size_t length = extent.length.empty() ? 0 : number<size_t>(extent.length, longest_message + 1);
+    const bool goes_on = length > body.size() && head.size() + length <= longest_message;
+    if (is_harmless && goes_on) return ENODATA;  // it may come one byte after the other, and is read once
     if (!is_harmless || __real_sip_msg_decode(message, buffer) != 0) return pass_over(message, buffer, extent);
 
-    const size_t length = extent.length.empty() ? 0 : number<size_t>(extent.length, longest_message + 1);
     const bool is_clear = buffer->pos == begin + head.size() && length <= longest_message && is_unmistakable(*message);
     if (is_clear && length <= body.size() && !names_another_address(*message)) return 0;
     *message = static_cast<sip_msg*>(mem_deref(*message));
     buffer->pos = begin;
-    const bool goes_on = is_clear && length > body.size() && head.size() + length <= longest_message;
-    return goes_on ? ENODATA : pass_over(message, buffer, extent);
+    return pass_over(message, buffer, extent);
 }
 
 }  // namespace zan::sip
