@@ -134,7 +134,7 @@ void Devices::use(bool microphone, bool loudspeaker, uint32_t rate) {
     {
         const std::lock_guard lock(mutex_);
         const bool same_rate = std::exchange(rate_, rate) == rate;
-        if (const auto path = after(in_.stand_in, "file:"); path && !same_rate)
+        if (const auto path = same_rate ? std::nullopt : after(in_.stand_in, "file:"))
             worker_.post([this, path = *path, rate] { read_in_file(path, rate); });
         const bool same = same_rate && in_.is_wanted == microphone && out_.is_wanted == loudspeaker;
         is_new = !same && !in_.is_wanted && !out_.is_wanted;
