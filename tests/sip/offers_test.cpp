@@ -65,6 +65,25 @@ TEST_F(Offers, ARefusedOneLeavesNoTrace) {
     EXPECT_TRUE(alice.hears("change_result 7001 0 0"));
 }
 
+// Bob thinks better of it while the answer is on its way: that counts, and he confirms it.
+TEST_F(Offers, OneThatWasAcceptedCannotBeTakenBack) {
+    SipLeg call = alice_calls_bob();
+    SipText hold = call.request("INVITE").with_body("application/sdp", bob.description("sendonly"));
+    hold.set("CSeq", "2 INVITE");
+    SipText cancel = hold;
+    cancel.start.replace(0, 6, "CANCEL");
+    bob.send(hold, call.host);
+    bob.send(cancel.set("CSeq", "2 CANCEL").with_body("", ""), call.host);
+    for (int i = 0; i < 4; ++i) alice.settle();  // both have come before she reads the first
+    ASSERT_EQ(bob.expect("200").method(), "CANCEL");
+    const SipText answer = bob.expect("200");
+    ASSERT_EQ(answer.method(), "INVITE");
+    call.confirms(answer);
+    EXPECT_TRUE(alice.hears("change_result 7001 0 0"));
+    for (int i = 0; i < 12; ++i) alice.pass(4s);
+    EXPECT_EQ(sip::connection_exists(alice.connection), 1u);
+}
+
 TEST_F(Offers, SoundAndKeysKeepTheNumbersThatTheOtherSideGaveThem) {
     alice.offer.streams[0].formats = {{&codec_named("OPUS"), 112}, digit_events(97)};
     bob.formats = "96 97";

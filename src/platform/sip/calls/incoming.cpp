@@ -119,6 +119,7 @@ static bool was_answered_elsewhere(const Message& cancel) {
 void on_invite_cancelled(uint64_t id, const MessagePtr& cancel) {
     for (const CallPtr& call : std::vector(all_calls())) {
         if (call->peer_change && call->peer_change->request == id) {
+            if (call->peer_change->was_accepted) return;  // the answer is on its way, and counts
             answer_request(id, 487, "Request Terminated");
             call->peer_change.reset();
             call_control.change_withdrawn(call->app());
