@@ -539,6 +539,18 @@ TEST(Network, IsReachedAtAllAddressesOfTheMachine) {
     EXPECT_FALSE(sip::is_port_free("::1", port, true));
 }
 
+// Some servers refuse a place without an address, also when it is only to be forgotten.
+TEST(Network, IsNamedByAnAddressAlsoWhereNoWayLeads) {
+    Telephone phone(own_address(1), [](SipStartSettings& config) {
+        config.local_address.all_zero_address = true;
+        config.local_address.udp_port = 5981;
+    });
+    SipPeer server;
+    phone.register_line(0, "1001", {"127.255.255.255", server.host});
+    for (const std::string& contact : server.expect("REGISTER").all("Contact"))
+        EXPECT_EQ(contact.find("@:"), std::string::npos) << contact;
+}
+
 TEST(Network, GivesUpItsPortToNobody) {
     SipPeer other(own_address(1));  // has the port already
     Telephone adaptive(own_address(1), [](SipStartSettings& config) { config.local_address.port_adaptive = true; });

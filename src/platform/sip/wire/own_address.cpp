@@ -29,7 +29,10 @@ std::string own_address_like(const std::string& other) {
 std::string own_address_for(const Target& target) {
     const std::string& usual = listening.local_address;
     if (!usual.empty() && is_ipv6(usual) == is_ipv6(target.address)) return usual;
-    return own_address_towards(target ? target.address : "192.0.2.1");  // the way out
+    const std::string seen = own_address_towards(target ? target.address : "192.0.2.1");  // the way out
+    // Without a way there nothing leaves. But what is noted of it is told to servers later, and some refuse a gap.
+    const std::vector<std::string> told = own_addresses();
+    return seen.empty() && !told.empty() ? told.front() : seen;
 }
 
 }  // namespace zan::sip
