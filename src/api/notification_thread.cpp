@@ -91,6 +91,7 @@ struct Listener {
 
 std::mutex lock;
 std::shared_ptr<Listener> listener;
+std::shared_future<void> last_end;  // of the one before
 CALL_FN_PROCESS_NOTIFY callback_of_last_run = nullptr;
 
 thread_local const Listener* heard_here = nullptr;
@@ -143,6 +144,7 @@ std::shared_ptr<Listener> take_listener() {
     if (listener) {
         messaging::close(listener->name);
         remove_client(listener->name);
+        last_end = listener->ended.get_future();
     }
     return std::move(listener);
 }
@@ -177,8 +179,13 @@ void end_notify_callback(bool until_next_start) {
     else if (listener)
         callback_of_last_run = listener->callback;
     const auto client = take_listener();
+    const auto end = last_end;
     guard.unlock();
-    if (!client) return;
+    if (!client) {
+        // Another thread ends it just now: who returns from here frees what the callback needs, too.
+        if (end.valid() && !on_notification_thread()) end.wait_for(2 * time_for_the_rest);
+        return;
+    }
     const bool is_its_own_wish = heard_here == client.get();
     // What the client frees after this is never called.
     if (is_its_own_wish) client->callback = hear_nothing;
@@ -192,12 +199,13 @@ void end_notify_callback(bool until_next_start) {
 void silence_callback() {
     std::unique_lock guard(lock);
     const auto client = take_listener();
+    const auto end = last_end;
     guard.unlock();
     if (!client) return;
     client->callback = hear_nothing;
     client->events.end(std::chrono::steady_clock::now());
     // The callback itself may have ended the process, or wait for the thread that did.
-    if (!on_notification_thread()) client->ended.get_future().wait_for(time_for_the_rest);
+    if (!on_notification_thread()) end.wait_for(time_for_the_rest);
     client->thread.detach();
 }
 

@@ -9,6 +9,7 @@
 #include "events/calls.h"
 #include "events/client_names.h"
 #include "events/start_event.h"
+#include "messages/message_sending.h"
 #include "zan_call/errors.h"
 
 using namespace zan;
@@ -94,6 +95,21 @@ TEST(Notifications, CanBeEndedFromWithinTheCallbackWhichIsNeverCalledAgain) {
     EXPECT_EQ(called_after_end, 0u);
     EXPECT_EQ(zan_call_register_process_notifiy(on_event), 0u);
     end_notify_callback();
+}
+
+TEST(Notifications, AreOverForEverybodyWhoEndsThemAtOnce) {
+    static std::atomic<bool> is_told;
+    zan_call_register_process_notifiy([](uint32_t, uint32_t, uint32_t, void*) {
+        is_told = true;
+        std::this_thread::sleep_for(200ms);
+        is_told = false;
+    });
+    tell(events::logout);
+    std::thread other([] { end_notify_callback(); });
+    while (messaging::is_open(client_name())) std::this_thread::sleep_for(1ms);
+    end_notify_callback();
+    EXPECT_FALSE(is_told);
+    other.join();
 }
 
 TEST(Notifications, FiveClientsFitAndRemovingAStrangerChangesNothing) {
