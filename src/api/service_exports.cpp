@@ -33,7 +33,7 @@ uint32_t zan_call_uninit() {
         return CALL_E_ERR_OPERATION_ERROR;
     }
     zan::stop_service();
+    zan::forget_start_result();  // first: another thread may start it again while the callback has its last events
     zan::end_notify_callback(true);
-    zan::forget_start_result();
     return 0;
 }

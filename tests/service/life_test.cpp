@@ -71,6 +71,28 @@ TEST(Life, TwoStopsEndThoughTheServiceStartsAgainBetweenThem) {
     EXPECT_EQ(zan_call_uninit(), 0u);
 }
 
+// The callback of the old run is slow, and the thread that has stopped it waits for that.
+TEST(Life, AClientThatRegistersAfterARestartHearsOfItWhoeverStoppedTheOldRun) {
+    static std::atomic<bool> has_heard = false, is_slow = false;
+    zan_call_register_process_notifiy([](uint32_t, uint32_t, uint32_t, void*) {
+        is_slow = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(400));
+    });
+    ASSERT_EQ(zan_call_init(), 0u);
+    while (!is_slow) std::this_thread::yield();
+    std::thread stop(zan_call_uninit);
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    ASSERT_EQ(zan_call_init(), 0u);
+    stop.join();
+    std::this_thread::sleep_for(std::chrono::milliseconds(600));
+    zan_call_register_process_notifiy([](uint32_t event, uint32_t result, uint32_t, void*) {
+        has_heard = has_heard || (event == CALL_E_EVT_CALL_INIT_FINISH && result == 0);
+    });
+    for (int i = 0; i < 200 && !has_heard; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(has_heard);
+    EXPECT_EQ(zan_call_uninit(), 0u);
+}
+
 TEST(Life, NobodyWaitsForAServiceThatHasNotBeenStarted) {
     const uint32_t value = 120;
     const auto begin = std::chrono::steady_clock::now();
