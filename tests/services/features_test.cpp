@@ -284,6 +284,7 @@ TEST_F(Features, ACallBackIsCancelledOnceAtATime) {
     const SipText first = exchange_.expect("INVITE");
     EXPECT_EQ(dialled(first), "#37*2000");
     EXPECT_NE(zan_call_cancel_callback(0, "2000"), 0U);
+    EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_SET_IPT_SERVICE_FAILED, 200ms)) << "the first one is on its way";
     EXPECT_EQ(zan_call_cancel_callback(0, "3000"), 0U) << "another one is free";
 }
 

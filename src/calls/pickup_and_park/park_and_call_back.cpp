@@ -27,11 +27,6 @@ Result dial_for(Feature feature, Call& call, const std::string& code, const char
     request.enIPTServiceType = as_number(feature);
     copy_text(request.data.callback.number, number);
     dedicate(call, request);
-    if (feature == Feature::cancel_call_back &&
-        registered_number_is_being_called(call.account, code.c_str(), feature)) {
-        LOG_ERROR("the call-back is being cancelled already, accountID:%u", call.account);
-        return 1;
-    }
     return services::start_call(call, CallType::audio, code.c_str());
 }
 
@@ -40,6 +35,10 @@ Result switch_call_back(uint32_t account, Feature feature, const char* number) {
     std::string code;
     const bool wanted = feature == Feature::register_call_back;
     if (const Result refused = code_to_call_back(account, wanted, text_or_empty(number), &code)) return refused;
+    if (!wanted && registered_number_is_being_called(account, code.c_str(), feature)) {
+        LOG_ERROR("the call-back is being cancelled already, accountID:%u", account);
+        return 1;
+    }
     return in_new_call(account, [&](Call& call) { return dial_for(feature, call, code, number); });
 }
 
