@@ -23,7 +23,7 @@ namespace {
 void tell_client(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    tell(events::remote_info_updated, call_id, info);
+    if (!find_feature_code(call.feature)) tell(events::remote_info_updated, call_id, info);
     tell_operations(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
 }
 

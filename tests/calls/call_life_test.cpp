@@ -140,6 +140,28 @@ TEST_F(CallLife, WhoHidesHimselfIsNotShown) {
     }
 }
 
+// He forwards his calls, and the exchange knows to whom.
+TEST_F(CallLife, WhoAnswersInTheCalleesPlaceIsShown) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*78");
+    const auto is_answered_by_carol = [&] {
+        const SipText invite = bob.expect("INVITE");
+        SipText answer = bob.answer_to(invite, 200).with_body("application/sdp", bob.description());
+        bob.send_back(invite, answer.add("P-Asserted-Identity", "\"Carol\" <sip:2003@example.org>"));
+        bob.expect("ACK");
+        return alice.next(CALL_E_EVT_CALL_UPATE_REMOTEINFO, 500ms);
+    };
+    const uint32_t call = alice_calls();
+    const auto told = is_answered_by_carol();
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->p1, call);
+    EXPECT_STREQ(told->as<CALL_S_CALL_INFO>().stCallStateInfo.acTelNum, "2003");
+    EXPECT_STREQ(told->as<CALL_S_CALL_INFO>().stCallStateInfo.acDisplayName, "Carol");
+
+    ASSERT_EQ(zan_call_end_call(call), 0u);
+    ASSERT_EQ(zan_call_set_DND_for_account(0), 0u);
+    EXPECT_FALSE(is_answered_by_carol()) << "a call that the client doesn't know of";
+}
+
 TEST_F(CallLife, AliceSendsBobOnToAnotherTelephone) {
     bob.begins_call(alice_uri(), alice.address);
     ASSERT_EQ(zan_call_divert_call(next_incoming_call(), "127.0.0.4"), 0u);

@@ -35,7 +35,8 @@ std::vector<std::string_view> asserted_parties(const Call& call, const Message& 
     const bool is_servers_word =
         message.is_request
             ? message.sender == Sender::server || (relies_on_networks && came_through_server(call, message))
-            : call.start.aim == CallAim::pickup || call.dialog->ends_at_server();
+            : call.start.aim == CallAim::pickup || call.dialog->ends_at_server() ||
+                  (relies_on_networks && call.dialog->is_through_server());
     if (!is_servers_word || hides_party(message)) return {};
     return message.all("P-Asserted-Identity");
 }
@@ -205,7 +206,7 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
     info.account = call.line->id;
     info.connection = call.id;
     const NameAddress party = other_party(call, message);
-    call.party = party.uri_text;
+    if (call.incoming) call.party = party.uri_text;
     describe_party(party, info);
     describe_tel_form(call, message, info);
     info.remote_address = record_of(message.source.address);

@@ -135,6 +135,7 @@ void on_answered(Call& call, const Message& answer) {
     const ConnectionInfo info = connection_info(call, answer);
     call_control.may_open_channels(call.app());
     if (!call.is_over()) call_control.connected(call.app(), info);
+    if (!call.is_over()) tell_new_party(call, answer);
     const NameAddress party = NameAddress::parse(answer.header("P-Asserted-Identity"));
     if (call.start.aim == CallAim::pickup && party.uri.valid() && !hides_party(answer) && !call.is_over())
         call_control.picked_up_from(call.app(), party.uri.user.c_str(), party.name.c_str());
