@@ -54,13 +54,12 @@ void on_time_out(uint32_t id) {
             tell_not_connected(*conference);
             return give_up(*conference);
         case State::ringing:
+        case State::ending:
             close(*conference);
             tell(events::server_conference_ended, id);
             return;
         case State::running:
             return tell_own_address(*conference);
-        case State::ending:
-            return close(*conference);
         case State::unwanted:
             return;
     }
@@ -232,11 +231,10 @@ void on_end_result(Conference& conference, uint32_t refusal) {
     const uint32_t id = conference.id;
     const Call* call = find_call(conference.call);
     // The server hangs up when everybody has left.
-    if (refusal == 0 && call && call->state != CallState::idle && !conference.is_being_created)
-        wait(conference, until_call_ends);
-    else
-        close(conference);
+    const bool goes_on = refusal == 0 && call && call->state != CallState::idle && !conference.is_being_created;
+    goes_on ? wait(conference, until_call_ends) : close(conference);
     tell(events::server_conference_end_result, id, 0);
+    if (!goes_on) tell(events::server_conference_ended, id);
 }
 
 Result leave(uint32_t id) {

@@ -85,6 +85,7 @@ TEST_F(Meeting, AGuestWhoEndsAConferenceWithoutANameIsOut) {
     EXPECT_EQ(zan_call_serverconf_end(invited->p1), 0U);
     EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
     timers::advance(4s);
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED)) << "also when the server doesn't hang up";
     expect_nothing_left();
 }
 
