@@ -181,7 +181,8 @@ constexpr Remark event_remarks[] = {
      "Who belongs to the conference. `role` is 1 for the chairman; `state` is 0 invited, 1 not reached, 2 not joined, "
      "3 "
      "present, 4 gone; `right` 1 may speak."},
-    {CALL_E_EVT_SERVERCONF_ADDATTENDEE_RESULT, "Whether the server invites the `attendees` of command 61."},
+    {CALL_E_EVT_SERVERCONF_ADDATTENDEE_RESULT,
+     "Whether the server invites those of command 61: `attendees` names the first of them."},
     {CALL_E_EVT_SERVERCONF_DROPATTENDEE_RESULT, "Whether a member was removed, as command 62 asks."},
     {CALL_E_EVT_SERVERCONF_MODIFYATTENDEE_RESULT, "A member may speak from now on, or not any more."},
     {CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS, "Somebody has come."},
