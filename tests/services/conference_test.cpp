@@ -170,6 +170,35 @@ TEST_P(Conference, IsComeBackToAlone) {
     ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
     EXPECT_TRUE(carol.hears(alice_tone));
     EXPECT_FALSE(dave.hears(alice_tone));
+
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    members_agree(bob, carol, "recvonly");
+    uint32_t called = 0;
+    ASSERT_EQ(zan_call_start_call(&called, 0, "5000"), 0U);
+    others_.rings();
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    others_.expect("CANCEL");
+}
+
+TEST_P(Conference, BeginsWithoutWhoTalksWithTheUserButDoesntBelongToIt) {
+    constexpr double dave_tone = 1300;
+    Person bob(bob_tone), carol(carol_tone), dave(dave_tone);
+    talk_to(bob, "2000");
+    talk_to(carol, "3000", &bob);
+    talk_to(dave, "4000", &carol);
+
+    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
+    const SipText hold = others_.expect("INVITE");
+    EXPECT_EQ(hold.header("Call-ID"), dave.leg.call_id);
+    answer(dave, hold, "recvonly");
+    EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_LCONF_HOLD_SUCESS, 200ms)) << "it only begins";
+    members_agree(bob, carol, "sendrecv");
+    EXPECT_TRUE(carol.hears(alice_tone));
+    EXPECT_TRUE(carol.hears(bob_tone));
+    EXPECT_FALSE(carol.hears(dave_tone));
+    EXPECT_FALSE(dave.hears(alice_tone));
+    EXPECT_FALSE(dave.hears(bob_tone));
 }
 
 using ConferenceHeldByRequest = Conference;

@@ -132,8 +132,8 @@ void set_local_conference_state(uint32_t event, uint32_t call_id) {
             end_conference();
             break;
         case CALL_E_EVT_LCONF_HOLD_SUCESS:
-            // The user may be back already when the last of those who were put aside for others answers.
-            if (first_call(talks_in_conference)) return;
+            // The last of those who were put aside may be no member, or answer when the user is back already.
+            if (first_call(talks_in_conference) || (call_id != no_id && !conference->find(call_id))) return;
             change_state(CALL_E_LOCAL_CONF_STATE_HOLD, events::local_conference_hold_success);
             break;
         case CALL_E_EVT_LCONF_UNHOLD_SUCESS:

@@ -76,7 +76,34 @@ void finish(Operation& operation, uint32_t event, uint32_t call_id) {
 
 void tell_join_success(uint32_t call_id) { tell_conference(events::local_conference_join_success, call_id); }
 
+bool belongs_to_conference(const Call& call) {
+    // The call that it was made for is only listed while nobody has joined yet.
+    return is_in_local_conference(call) || call.joins_local_conference || local_conference().find(call.id);
+}
+
+// The user talks with the conference now: others with whom he talks have to wait, and nobody else is called any more.
+Result hold_outsiders(Operation& operation) {
+    for (Call& call : all_calls()) {
+        if (call.id == operation.main_call || belongs_to_conference(call)) continue;
+        if (call.state == CallState::outgoing && !call.emergency)
+            logged(end_call(call));
+        else if (has_to_wait(call, no_id))
+            if (const uint32_t result = hold_live_call(call, operation.holding, HoldType::hold)) return result;
+    }
+    return 0;
+}
+
+Result put_outsiders_aside(uint32_t joining_call) {
+    Operation* operation = nullptr;
+    if (const uint32_t result = create_operation(putting_aside, &operation)) return result;
+    operation->main_call = joining_call;
+    const Result result = hold_outsiders(*operation);
+    if (operation->holding.empty()) destroy_operation(operation);
+    return result;
+}
+
 Result begin_join(Operation& operation) {
+    if (const uint32_t result = put_outsiders_aside(operation.main_call)) return result;
     if (const uint32_t result = renegotiate_members(operation.main_call, operation.modifying)) return result;
     return operation.modifying.empty() ? mix_and_resume(operation, true) : 0;
 }
@@ -167,12 +194,6 @@ constexpr OperationKind joining{.number = 9, .rows = join_conference_rows};
 constexpr OperationKind holding_conference{.number = 10, .rows = hold_conference_rows, .lets_others_start = true};
 constexpr OperationKind resuming_conference{.number = 11, .rows = resume_conference_rows};
 
-Result hold_outsiders(Operation& operation) {
-    for (Call& call : all_calls())
-        if (has_to_wait(call, no_id) && !is_in_local_conference(call))
-            if (const uint32_t result = hold_live_call(call, operation.holding, HoldType::hold)) return result;
-    return 0;
-}
 constexpr FirstHold outsiders{"Special", hold_outsiders};
 
 Result call_members_back(const OperationTarget&) {

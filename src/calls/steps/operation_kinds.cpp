@@ -77,9 +77,9 @@ void go_on_without_answers(uint32_t operation_id) {
     operation_rows::all_others_held(*operation, no_id);
 }
 
-void all_wait(Operation& operation, uint32_t) {
+void all_wait(Operation& operation, uint32_t call_id) {
     destroy_operation(&operation);
-    set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
+    set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, call_id);
 }
 
 void put_aside(Operation& operation, uint32_t call_id) {
