@@ -23,7 +23,7 @@ namespace {
 void tell_client(Call& call) {
     const uint32_t call_id = call.id;
     CALL_S_CALL_INFO info = info_of(call);
-    if (!find_feature_code(call.feature)) tell(events::remote_info_updated, call_id, info);
+    tell(events::remote_info_updated, call_id, info);
     tell_operations(CALL_E_EVT_CALL_UPATE_REMOTEINFO, call_id);
 }
 
@@ -33,6 +33,7 @@ void on_remote_info(Call& call, const RemoteInfo& info) {
     const uint32_t call_id = call.id;
     RemoteParty& peer = call.remote;
     peer.product = text_of(info.product);
+    if (find_feature_code(call.feature)) return;  // the client doesn't know of this call
 
     const std::string name = without_quotes(text_of(info.display_name));
     const bool same_number = peer.number == text_of(info.number) && peer.tel_number == text_of(info.tel_number);

@@ -140,26 +140,40 @@ TEST_F(CallLife, WhoHidesHimselfIsNotShown) {
     }
 }
 
+void is_answered_by(const std::string& party, SipPhone& exchange) {
+    const SipText invite = exchange.expect("INVITE");
+    SipText answer = exchange.answer_to(invite, 200).with_body("application/sdp", exchange.description());
+    exchange.send_back(invite, answer.add("P-Asserted-Identity", party));
+    exchange.expect("ACK");
+}
+
 // He forwards his calls, and the exchange knows to whom.
 TEST_F(CallLife, WhoAnswersInTheCalleesPlaceIsShown) {
-    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*78");
-    const auto is_answered_by_carol = [&] {
-        const SipText invite = bob.expect("INVITE");
-        SipText answer = bob.answer_to(invite, 200).with_body("application/sdp", bob.description());
-        bob.send_back(invite, answer.add("P-Asserted-Identity", "\"Carol\" <sip:2003@example.org>"));
-        bob.expect("ACK");
-        return alice.next(CALL_E_EVT_CALL_UPATE_REMOTEINFO, 500ms);
-    };
+    const std::string carol = "\"Carol\" <sip:2003@example.org>";
     const uint32_t call = alice_calls();
-    const auto told = is_answered_by_carol();
+    is_answered_by(carol, bob);
+    const auto told = alice.next(CALL_E_EVT_CALL_UPATE_REMOTEINFO);
     ASSERT_TRUE(told);
     EXPECT_EQ(told->p1, call);
     EXPECT_STREQ(told->as<CALL_S_CALL_INFO>().stCallStateInfo.acTelNum, "2003");
     EXPECT_STREQ(told->as<CALL_S_CALL_INFO>().stCallStateInfo.acDisplayName, "Carol");
 
     ASSERT_EQ(zan_call_end_call(call), 0u);
+    grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*78");
     ASSERT_EQ(zan_call_set_DND_for_account(0), 0u);
-    EXPECT_FALSE(is_answered_by_carol()) << "a call that the client doesn't know of";
+    is_answered_by(carol, bob);
+    EXPECT_TRUE(alice.hears_nothing_of(CALL_E_EVT_CALL_UPATE_REMOTEINFO, 300ms)) << "the client knows of no call";
+}
+
+// The control room has a number of its own.
+TEST_F(CallLife, HelpThatHasAnsweredIsNotCalledAnew) {
+    const uint32_t help = alice_calls("112");
+    is_answered_by("<sip:0301120@example.org>", bob);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UPATE_REMOTEINFO));
+    uint32_t again = CALL_D_INVALID_ID;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &again), 0u);
+    EXPECT_NE(zan_call_emergency_call(again, "112"), 0u);
+    EXPECT_EQ(zan_call_hold_call(help), 0u) << "it goes on";
 }
 
 TEST_F(CallLife, AliceSendsBobOnToAnotherTelephone) {

@@ -35,7 +35,7 @@ bool gets_through(const Call& call) {
 bool is_called_already(const Call& call, std::string_view number) {
     const Call* first = emergency_call();
     return first && first->id != call.id && gets_through(*first) && !number.empty() &&
-           lead_to_same_place(call.account, first->remote.number, number);
+           lead_to_same_place(call.account, first->remote.dialled_number, number);
 }
 
 }  // namespace
