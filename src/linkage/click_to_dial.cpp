@@ -4,6 +4,7 @@
 
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
+#include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
 #include "common/during_run.h"
@@ -95,7 +96,7 @@ Result dial(Call& call, const StageArgument&) {
         ignore_answer(refusal, text);
         if (refusal == 0) return;
         forget(call_id);
-        hang_up_later(call_id);
+        on_ended_by_stack(call_id, {refusal, 0, 0});
     };
     const Result refused = ask_server(call.account, request, on_answer);
     if (refused) forget(call.id);

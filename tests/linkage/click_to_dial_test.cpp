@@ -80,6 +80,9 @@ TEST_F(ClickToDial, HangsUpWhatWasGivenUpBeforeTheServerHadBegun) {
 TEST_F(ClickToDial, GoesOnAfterARefusal) {
     server_.status = 403;
     dials("1002");
+    const auto ended = alice_.next(CALL_E_EVT_CALL_ENDED);
+    ASSERT_TRUE(ended);
+    EXPECT_EQ(ended->as<CALL_S_CALL_INFO>().stCallStateInfo.ulReasonCode, 403U) << "she is told why";
     ASSERT_TRUE(alice_.next(CALL_E_EVT_CALL_DESTROY));
     server_.status = 200;
     const uint32_t call = dials("1002");
