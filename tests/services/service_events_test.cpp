@@ -51,7 +51,7 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
         {calling, CALL_E_EVT_CALL_HOLD_SUCCESS, stranger, nothing},
         {answering, CALL_E_EVT_CALL_CONNECTED, main_call, ends},
         {answering, CALL_E_EVT_CALL_OUTGOING, main_call, nothing},
-        {holding, CALL_E_EVT_CALL_HOLD_SUCCESS, main_call, nothing},
+        {answering, CALL_E_EVT_CALL_HOLD_SUCCESS, main_call, nothing},
         {resuming, CALL_E_EVT_CALL_UNHOLD_SUCCESS, main_call, ends},
         {resuming, CALL_E_EVT_CALL_UNHOLD_SUCCESS, held, nothing},
         {blind_transferring, CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, main_call, ends},
@@ -76,13 +76,13 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
 }
 
 TEST_F(Services, RefuseOthersForAMinuteAtMostAndTransfersNever) {
-    start(holding);
+    start(answering);
     start(blind_transferring);
     Operation* running = nullptr;
     timers::advance(59s);
     start(calling);
     ASSERT_EQ(operation_is_running(&running), 1u);
-    EXPECT_EQ(running->kind, &holding);
+    EXPECT_EQ(running->kind, &answering);
 
     timers::advance(2s);  // the forgotten ones don't hide the younger one
     ASSERT_EQ(operation_is_running(&running), 1u);
@@ -95,8 +95,8 @@ TEST_F(Services, RefuseOthersForAMinuteAtMostAndTransfersNever) {
 
 TEST_F(Services, AreAtMost96) {
     Operation* operation = nullptr;
-    for (int i = 0; i < 96; ++i) ASSERT_EQ(create_operation(holding, &operation), 0u);
-    EXPECT_EQ(create_operation(holding, &operation), uint32_t{CALL_E_ERR_ERROR});
+    for (int i = 0; i < 96; ++i) ASSERT_EQ(create_operation(answering, &operation), 0u);
+    EXPECT_EQ(create_operation(answering, &operation), uint32_t{CALL_E_ERR_ERROR});
 }
 
 TEST(CallIdList, KeepsEachCallOnceAndInOrder) {

@@ -302,6 +302,28 @@ TEST_F(SeveralCalls, TheLatestWishCountsWhileTheOtherIsSlowToAnswerAHold) {
     }
 }
 
+TEST_F(SeveralCalls, WhoIsSlowToAnswerAHoldKeepsNobodyFromBeingCalledAtOnce) {
+    for (const int answer : {200, 488}) {
+        SCOPED_TRACE(answer);
+        Talk first = talk_to("2000"), second;
+        ASSERT_EQ(zan_call_hold_call(first.call), 0U);
+        const SipText hold = thinks_about_a_change();
+        ASSERT_EQ(zan_call_start_call(&second.call, 0, "3000"), 0U);
+        patience_ends();
+        second.leg = others_.takes_call();
+        ASSERT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, second.call));
+        answer == 200 ? agree(hold) : refuse(hold, answer);
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
+        on_call_thread([] {});
+        EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
+        EXPECT_EQ(state_of(second.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+        for (SipLeg* leg : {&second.leg, &first.leg}) {
+            leg->hangs_up();
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        }
+    }
+}
+
 TEST_F(SeveralCalls, WhoIsSlowToComeBackKeepsNobodyWaitingAndWaitsHimselfThen) {
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
     for (const bool comes_back : {true, false}) {

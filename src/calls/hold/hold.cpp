@@ -17,17 +17,6 @@ namespace {
 
 using namespace operation_rows;
 
-Result hold_as_asked(Operation& operation) {
-    return for_call<hold_live_call>(operation.main_call, operation.holding, operation.hold_type);
-}
-constexpr FirstHold itself{"Special", hold_as_asked};
-
-constexpr OperationRow held_call_rows[] = {
-    {CALL_E_EVT_CALL_ENDED, Party::last_held, end_operation},
-    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, end_operation},
-    {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, end_operation},
-};
-
 Result resume(const OperationTarget& target) { return for_call<resume_call>(target.main_call, target.hold_type); }
 
 // Whatever was asked: after others had to be held, the call comes back plainly.
@@ -52,7 +41,6 @@ constexpr OperationRow unheld_call_rows[] = {
 
 }  // namespace
 
-constinit const OperationKind holding{.number = 2, .first = &itself, .rows = held_call_rows};
 constinit const OperationKind resuming{.number = 3,
                                        .first = &all_others,
                                        .step = resume,
@@ -63,7 +51,7 @@ constinit const OperationKind resuming{.number = 3,
 Result services::hold(Call& call, HoldType type) {
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (!talks_soon(call) && !call.was_just_answered()) return 0;
-    return run_operation(holding, {.main_call = call.id, .hold_type = type});
+    return hold_call(call, type);  // nobody has to wait until the far end has answered
 }
 
 Result services::resume(Call& call, HoldType type) {

@@ -7,7 +7,7 @@
 namespace zan {
 
 struct OperationKind;
-extern const OperationKind holding, resuming;
+extern const OperationKind resuming;
 
 namespace services {
 
