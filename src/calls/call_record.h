@@ -181,6 +181,7 @@ struct Call {
     std::string sent_to;             // the address that it named; dialled in place of the number
 
     Pending pending = Pending::none;
+    Pending asked_before = Pending::none;  // what a far end that is sent on hasn't answered yet
     PeerRequest pending_of_peer = PeerRequest::none;
     bool modification_wanted = false;  // sent as soon as the call can be modified
     bool keep_directions = false;      // in the next modification
@@ -224,6 +225,8 @@ struct Call {
     // The caller hasn't heard the answer yet.
     bool was_just_answered() const { return state == CallState::incoming && answered; }
     bool connected() const { return state == CallState::live || state == CallState::held; }
+    // What the far end has been asked to change, also when it is sent on meanwhile.
+    Pending& asked_change() { return asked_before == Pending::none ? pending : asked_before; }
 };
 
 }  // namespace zan

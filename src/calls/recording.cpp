@@ -35,9 +35,10 @@ Result record_off(Call& call) { return ask_for_recording(call, Pending::record_o
 
 void on_record_result(Call& call, uint32_t result) {
     if (refuse_unless(call.connected(), call)) return;
-    const bool was_switched_on = call.pending == Pending::record_on;
-    if (!was_switched_on && call.pending != Pending::record_off) return;
-    call.pending = Pending::none;
+    Pending& asked = call.asked_change();
+    const bool was_switched_on = asked == Pending::record_on;
+    if (!was_switched_on && asked != Pending::record_off) return;
+    asked = Pending::none;
     const auto event = was_switched_on ? (result ? events::record_failed : events::record_success)
                                        : (result ? events::unrecord_failed : events::unrecord_success);
     const uint32_t conference = call.conference.id;

@@ -7,6 +7,7 @@
 #include "zan_call/errors.h"
 #include "zan_call/media.h"
 #include "zan_call/service_rights.h"
+#include "zan_call/video.h"
 
 namespace zan::test {
 namespace {
@@ -83,6 +84,81 @@ TEST_F(MovedCalls, ATransferWaitsUntilTheOtherHasAnsweredTheHold) {
         EXPECT_TRUE(hears(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, talk.call));
         ASSERT_EQ(zan_call_end_allcall(), 0U);
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
+// He may think about them for a minute.
+TEST_F(MovedCalls, WhoStillThinksAboutPicturesIsSentOnAllTheSame) {
+    enum { says_nothing, agrees_meanwhile, wants_one_question_at_a_time };
+    for (const int other : {says_nothing, agrees_meanwhile, wants_one_question_at_a_time})
+        for (const bool is_reached : {true, false}) {
+            SCOPED_TRACE(testing::Message() << other << ' ' << is_reached);
+            Talk talk = talk_to("2000");
+            ASSERT_EQ(zan_call_add_video(talk.call), 0U);
+            const SipText question = thinks_about_a_change();
+            ASSERT_EQ(zan_call_blind_transfer(talk.call, "4000"), 0U);
+            SipText refer = others_.expect("REFER");
+            EXPECT_FALSE(others_.media.hears_a_voice());
+            if (other == wants_one_question_at_a_time) {
+                others_.reply(refer, 491, "Request Pending");
+                others_.reply(others_.expect("CANCEL"), 200);
+                refuse(question, 487);
+                refer = others_.expect("REFER");
+            }
+            others_.reply(refer, 202, "Accepted");
+            if (other == agrees_meanwhile) agree(question);
+            if (other != says_nothing) {
+                EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+            }
+            tell_transfer_result(talk.leg, is_reached ? "200 OK" : "486 Busy Here");
+            if (is_reached) {
+                EXPECT_TRUE(hears(CALL_E_EVT_CALL_BLD_TRANSFER_SUCCESS, talk.call));
+                EXPECT_EQ(others_.expect("BYE").header("Call-ID"), talk.leg.call_id);
+                ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+                continue;
+            }
+            EXPECT_TRUE(hears(CALL_E_EVT_CALL_BLD_TRANSFER_FAILED, talk.call));
+            if (other != says_nothing) talk.leg.is_asked("recvonly");
+            ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
+            if (other != says_nothing) talk.leg.is_asked();
+            EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, talk.call));
+            EXPECT_TRUE(others_.media.hears_a_voice());
+            if (other == says_nothing) {
+                agree(question);
+                EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+            }
+            talk.leg.hangs_up();
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        }
+}
+
+TEST_F(MovedCalls, OfTwoWhoAreConnectedEitherMayStillThinkAboutPictures) {
+    for (const bool target_thinks : {false, true}) {
+        SCOPED_TRACE(target_thinks);
+        Talk first = talk_to("2000"), second;
+        if (!target_thinks) {
+            ASSERT_EQ(zan_call_add_video(first.call), 0U);
+            thinks_about_a_change();
+        }
+        ASSERT_EQ(zan_call_start_call(&second.call, 0, "3000"), 0U);
+        if (target_thinks) first.leg.is_asked("recvonly");
+        second.leg = others_.takes_call();
+        ASSERT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, second.call));
+        if (target_thinks) {
+            ASSERT_EQ(zan_call_add_video(second.call), 0U);
+            thinks_about_a_change();
+        }
+        ASSERT_EQ(zan_call_consult_transfer(first.call, second.call), 0U);
+        if (!target_thinks) second.leg.is_asked("recvonly");
+        const SipText refer = others_.expect("REFER");
+        EXPECT_EQ(refer.header("Call-ID"), first.leg.call_id);
+        others_.reply(refer, 202, "Accepted");
+        tell_transfer_result(first.leg, "200 OK");
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, first.call));
+        for (int i = 0; i < 2; ++i) {
+            others_.reply(others_.expect("BYE"), 200);
+            ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+        }
     }
 }
 

@@ -32,11 +32,12 @@ void take_back_offered_picture(Call& call) {
 
 void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
-    const Pending request = call.pending;
+    Pending& asked = call.asked_change();
+    const Pending request = asked;
     LOG_DEBUG("enPendingReqType is %u", as_number(request));
     switch (request) {
         case Pending::hold:
-            call.pending = Pending::none;
+            asked = Pending::none;
             if (call.state == CallState::held) return on_put_aside_told(call, result);
             if (!result) stop_watching_for_silence(call);  // nothing flows any more that could be missed
             if (!result && goes_on_at_once(call)) return;
@@ -53,16 +54,16 @@ void finish_own_modification(Call& call, uint32_t result) {
             return;
         }
         case Pending::modify:
-            call.pending = Pending::none;
+            asked = Pending::none;
             tell_modified(call, result);
             if (find_call(call_id)) tell_changed_call_type(call, result);
             return;
         case Pending::add_video:
-            call.pending = Pending::none;
+            asked = Pending::none;
             if (!call.is_video()) take_back_offered_picture(call);
             return tell_changed_call_type(call, call.is_video() ? result : 1);
         case Pending::remove_video:
-            call.pending = Pending::none;
+            asked = Pending::none;
             return tell_changed_call_type(call, result);
         default:
             return;

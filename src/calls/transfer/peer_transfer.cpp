@@ -14,6 +14,7 @@
 #include "calls/stages.h"
 #include "calls/steps/operations.h"
 #include "calls/transfer/replace.h"
+#include "calls/transfer/transfer_call.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
@@ -74,7 +75,7 @@ Result on_transfer_request(Call& call, const TransferInfo& request) {
         LOG_ERROR("Call Service Running!");
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
     }
-    if (call.pending != Pending::none) return refuse(connection, protocol, refuse_while_waiting(call));
+    if (!can_be_sent_on(call)) return refuse(connection, protocol, refuse_while_waiting(call));
     if (const uint32_t result = signalling::accept_transfer(connection, protocol)) {
         LOG_ERROR("PA_CallTransferAccept Error=0x%x!", result);
         return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);

@@ -28,9 +28,8 @@ Result refuse_number(const char* number) {
 }
 
 Result hold_main_call(Operation& operation) {
-    // It can't be sent on while it still thinks about something else.
     const Call* call = find_call(operation.main_call);
-    if (call && call->pending != Pending::none && !is_changing_hold(*call)) return refuse_while_waiting(*call);
+    if (call && !is_changing_hold(*call) && !can_be_sent_on(*call)) return refuse_while_waiting(*call);
     return for_call<hold_live_call>(operation.main_call, operation.holding, HoldType::hold);
 }
 

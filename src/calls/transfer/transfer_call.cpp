@@ -1,5 +1,7 @@
 #include "calls/transfer/transfer_call.h"
 
+#include <utility>
+
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
 #include "calls/ending/end_call.h"
@@ -18,7 +20,7 @@ namespace {
 Result refer(Call& call, Pending kind, TransferType type, const std::string& number, uint32_t account,
              uint32_t replaced_connection = no_id) {
     if (call.pending == kind) return 0;
-    if (call.pending != Pending::none) return refuse_while_waiting(call);
+    if (!can_be_sent_on(call)) return refuse_while_waiting(call);
     TransferInfo transfer;
     transfer.type = type;
     transfer.replaced_connection = replaced_connection;
@@ -28,11 +30,27 @@ Result refer(Call& call, Pending kind, TransferType type, const std::string& num
     if (result)
         LOG_ERROR("Transfer Call Failed, type:%u Error=0x%x!", as_number(type), result);
     else
-        call.pending = kind;
+        call.asked_before = std::exchange(call.pending, kind);
     return result;
 }
 
 }  // namespace
+
+bool can_be_sent_on(const Call& call) {
+    switch (call.pending) {
+        case Pending::none:
+        case Pending::modify:
+        case Pending::add_video:
+        case Pending::remove_video:
+        case Pending::record_on:
+        case Pending::record_off:
+            return true;
+        case Pending::hold:
+            return call.state == CallState::held;  // and only has to be told
+        default:
+            return false;
+    }
+}
 
 Result blind_transfer_call(Call& call, const char* number) {
     if (!number || !*number) {
@@ -41,7 +59,7 @@ Result blind_transfer_call(Call& call, const char* number) {
     }
     if (!call.connected()) return refuse_in_state(call);
     if (call.pending == Pending::blind_transfer) return 0;
-    if (call.pending != Pending::none) return refuse_while_waiting(call);
+    if (!can_be_sent_on(call)) return refuse_while_waiting(call);
     return run_stage(call, CallStage::blind_transfer, number);
 }
 

@@ -6,6 +6,9 @@
 
 namespace zan {
 
+// Also while its far end thinks about pictures, but not before it has answered whether it waits or talks.
+bool can_be_sent_on(const Call& call);
+
 Result blind_transfer_call(Call& call, const char* number);
 Result attended_transfer_call(Call& call, const Call& target);
 Result transfer_call_to_conference(Call& call, const Call& conference);

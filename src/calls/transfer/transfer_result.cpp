@@ -1,5 +1,7 @@
 #include "calls/transfer/transfer_result.h"
 
+#include <utility>
+
 #include "calls/call_info.h"
 #include "calls/call_progress.h"
 #include "calls/call_refusals.h"
@@ -44,7 +46,7 @@ void on_transfer_result(Call& call, uint32_t result) {
     const bool parked = call.parked;
     const auto answer = std::ranges::find(answers, call.pending, &Answer::request);
     if (answer != std::end(answers)) {
-        call.pending = Pending::none;
+        call.pending = std::exchange(call.asked_before, Pending::none);
         answer->take(call, result);
     }
     if (!find_call(call_id)) return;

@@ -71,7 +71,8 @@ void send_refer(Call& call, const std::string& target, uint32_t more_tries = 10)
             }
             constexpr uint32_t pending = 491;
             if (answer.status != pending || more_tries == 0) return end_transfer(*call, answer.status);
-            // The far end is still busy with the hold before it.
+            // The far end is still busy with the hold before it, or thinks about pictures that nobody needs any more.
+            if (call->own_change && call->wanted_change == CallChange::add_video) call->own_change->cancel();
             constexpr milliseconds pause{500};
             call->transfer.again.start(
                 pause, [call = call.get(), target, more_tries] { send_refer(*call, target, more_tries - 1); });
