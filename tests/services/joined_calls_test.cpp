@@ -21,6 +21,15 @@ TEST_F(JoinedCalls, WhoCannotComeBackToTheConferenceAtOnceIsCalledBackLater) {
     ASSERT_EQ(zan_call_localconf_unhold(), 0U);
     first.leg.is_asked();
     EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
+
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    for (int i = 0; i < 2; ++i) agree(others_.expect("INVITE"));
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    refuse(others_.expect("INVITE"), 491);
+    agree(others_.expect("INVITE"));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_FAILED));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS)) << "the other one hears the user already";
 }
 
 TEST_F(JoinedCalls, AConferenceThatIsEndedWhileItBeginsIsOverForAll) {

@@ -159,9 +159,9 @@ void all_resumed(Operation& operation, uint32_t) {
 void member_answered(Operation& operation, uint32_t call_id) {
     if (!operation.holding.empty()) return;
     if (!member_in(CallState::held)) return all_resumed(operation, call_id);
-    // Whoever is back talks, and can be held again.
-    if (member_in(CallState::live)) local_conference().state = CALL_E_LOCAL_CONF_STATE_CONFING;
     finish(operation, CALL_E_EVT_LCONF_UNHOLD_FAILED, 0);
+    // Whoever is back talks, and can be held again.
+    if (member_in(CallState::live)) set_local_conference_state(CALL_E_EVT_LCONF_UNHOLD_SUCESS, no_id);
 }
 
 void resumed(Operation& operation, uint32_t call_id) {
