@@ -87,7 +87,10 @@ std::string NameServer::answer_to(const std::string& question, bool by_tcp) {
     const bool is_cut = has_long_answers && !by_tcp;
     if (!is_cut && !refusal) {
         std::lock_guard lock(guard_);
-        if (const auto found = records_.find({name, type}); found != records_.end()) answers = found->second;
+        if (const auto found = records_.find({name, type}); found != records_.end()) {
+            if (takes_turns) std::ranges::rotate(found->second, found->second.begin() + 1);
+            answers = found->second;
+        }
     }
     std::string reply = question.substr(0, 2) + number((is_cut ? 0x8780 : 0x8580) | refusal) + number(1) +
                         number(static_cast<uint16_t>(answers.size())) + number(0) + number(0) +

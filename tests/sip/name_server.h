@@ -25,6 +25,7 @@ public:
     std::atomic<bool> knows_only_addresses = false;  // and is silent about everything else
     std::atomic<uint16_t> refusal = 0;               // 2: it has failed, 5: it doesn't talk to everybody
     std::atomic<bool> has_long_answers = false;      // that don't fit into a datagram
+    std::atomic<bool> takes_turns = false;           // each answer begins with another record
     std::atomic<bool> is_forestalled = false;        // by somebody at another address, who says "192.0.2.66"
 
 private:

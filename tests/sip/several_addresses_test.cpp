@@ -90,6 +90,18 @@ TEST_F(SeveralAddresses, OfAProxyAreNotTriedInVainForEachCall) {
     two.expect("INVITE", 1s);
 }
 
+// Many name servers begin each answer with another address. With each refresh all that the line watches would move.
+TEST_F(SeveralAddresses, AreNotTakenInTurnByALine) {
+    register_alice();
+    names.takes_turns = true;
+    for (int refreshes = 0; refreshes < 3; ++refreshes) {
+        alice.pass(270s);
+        one.reply(one.expect("REGISTER"), 200);
+        one.next(50ms);
+    }
+    EXPECT_TRUE(two.hears_nothing_of("REGISTER", 50ms));
+}
+
 TEST_F(SeveralAddresses, AreRememberedWhileNoNameServerAnswers) {
     register_alice();
     names.silent = true;

@@ -39,6 +39,8 @@ struct Record {
     uint16_t port = 0;               // SRV
     std::string target;              // SRV, NAPTR
     std::string service;             // NAPTR
+
+    bool operator==(const Record&) const = default;
 };
 
 using Records = std::vector<Record>;
@@ -129,8 +131,13 @@ void on_answer(int error, const dnshdr* header, list* answers, list*, list*, voi
         if (found.records.empty() || rr.ttl < lifetime) lifetime = rr.ttl;
         found.records.push_back(record_from(rr));
     }
-    std::stable_sort(found.records.begin(), found.records.end(), [](const Record& a, const Record& b) {
-        return a.order != b.order ? a.order < b.order : a.weight > b.weight;
+    // Many name servers begin each answer with another one. Who talks to a machine goes on talking to it.
+    const auto known = cache.find(query->question);
+    const Records before = known == cache.end() ? Records() : known->second.records;
+    const auto place = [&before](const Record& record) { return std::ranges::find(before, record) - before.begin(); };
+    std::ranges::stable_sort(found.records, [&place](const Record& a, const Record& b) {
+        if (a.order != b.order) return a.order < b.order;
+        return a.weight != b.weight ? a.weight > b.weight : place(a) < place(b);
     });
     found.records.resize(std::min(found.records.size(), most_records));
     found.until = timers::now() + seconds(std::clamp<int64_t>(lifetime, 1, 3600));
