@@ -102,6 +102,30 @@ TEST_F(SeveralAddresses, AreNotTakenInTurnByALine) {
     EXPECT_TRUE(two.hears_nothing_of("REGISTER", 50ms));
 }
 
+// Colleagues' lamps would stand still until their next refresh, and hers at the colleagues'.
+TEST_F(SeveralAddresses, TellTheLineOfItsColleaguesWhicheverLives) {
+    const auto expect_line_at = [&](SipPhone& server) {
+        for (const char* method : {"SUBSCRIBE", "PUBLISH"}) {
+            const SipText request = server.expect(method);
+            EXPECT_NE(request.header("Expires"), "0");
+            server.send_back(request, server.answer_to(request, 200).set("Expires", "3600").set("SIP-ETag", "1"));
+            alice.settle();
+        }
+    };
+    register_alice();
+    sip::subscribe(0, event_presence, "1002");
+    sip::publish_activity(0, 2);
+    expect_line_at(one);
+    one.silent = true;
+    alice.pass(270s);
+    one.next(50ms);
+    alice.pass(5s);
+    two.reply(two.expect("REGISTER"), 200);
+    alice.settle();
+    alice.pass(1s);
+    expect_line_at(two);
+}
+
 TEST_F(SeveralAddresses, AreRememberedWhileNoNameServerAnswers) {
     register_alice();
     names.silent = true;

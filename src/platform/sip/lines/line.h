@@ -45,6 +45,7 @@ struct Registration {
     RegistrationAttempt attempt;
     uint32_t server = 0;             // which of the five is tried or in use
     uint32_t registered_server = 0;  // the last one that took the line
+    Target machine;                  // of that one: several may have its name
     std::vector<Target> addresses;   // of the server that is tried or in use
     uint32_t generation = 0;         // of the REGISTER: answers to older ones come too late
     bool asked_for = false;          // someone waits to hear the outcome

@@ -153,6 +153,7 @@ void forget_registration(Line& line) {
     registration.state = unregistered;
     registration.asked_for = registration.only_refreshes = false;
     registration.server = registration.failure = 0;
+    registration.machine = {};
     registration.bindings.clear();
     registration.corrects_contact = false;
     line.outside.clear();

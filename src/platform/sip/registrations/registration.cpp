@@ -96,6 +96,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     Registration& registration = line.registration;
     const bool was_registered = line.is_registered();
     const bool is_another_server = registration.registered_server != registration.server;
+    const Target before = std::exchange(registration.machine, hop);
     registration.state = registered;
     registration.registered_server = registration.server;
     settle_bindings(line, contact, true);
@@ -105,7 +106,8 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
     use_server(line, hop, is_another_server);
-    if (is_another_server) {  // what the line watches, and who watches it, is there by now
+    // What the line watches, and who watches it, is there by now. Several machines may have the same name.
+    if (is_another_server || (before && before != hop)) {
         logged(suspend_subscriptions(line.id));
         publish_anew(line);
     }
