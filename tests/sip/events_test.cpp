@@ -150,6 +150,42 @@ TEST_F(Events, BeginAnewWhenTheServerHasForgottenThem) {
     EXPECT_EQ(value_in(server.expect("SUBSCRIBE").header("To"), "tag"), "");
 }
 
+// It has started again within seconds. Nobody would be called or told of anything until the next refresh.
+TEST_F(Events, AllBeginAnewSoonWhenTheServerHasForgottenOne) {
+    const auto answer = [&](const SipText& subscribe, int status) {
+        server.send_back(subscribe, server.answer_to(subscribe, status).set("Expires", "300").set("SIP-ETag", "1"));
+        server.next(50ms);
+    };
+    const auto is_new = [](const SipText& subscribe) { return value_in(subscribe.header("To"), "tag").empty(); };
+    for (const char* colleague : {"8", "9"}) {
+        sip::subscribe(0, event_contact, colleague);
+        answer(server.expect("SUBSCRIBE"), 200);
+    }
+    sip::publish_activity(0, 1);
+    answer(server.expect("PUBLISH"), 200);
+    for (const bool has_forgotten : {false, true}) {
+        const int registrations = server.binding("1001").accepted;
+        phone.pass(60s);
+        const SipText question = server.expect("SUBSCRIBE");
+        EXPECT_FALSE(is_new(question));
+        answer(question, has_forgotten ? 481 : 200);
+        server.next(50ms);
+        EXPECT_EQ(server.binding("1001").accepted, registrations + has_forgotten);
+    }
+    phone.pass(1s);
+    std::vector<std::string> begun;
+    while (const auto request = server.next(100ms)) {
+        if (request->method() == "SUBSCRIBE" && !is_new(*request)) {
+            answer(*request, 481);
+            phone.pass(1s);
+        } else if (request->header("Expires") != "0") {
+            begun.push_back(request->method());
+        }
+    }
+    std::ranges::sort(begun);
+    EXPECT_EQ(begun, (std::vector<std::string>{"PUBLISH", "SUBSCRIBE", "SUBSCRIBE"}));
+}
+
 TEST_F(Events, LastAsLongAsTheServerWants) {
     const SipText subscribe = watches_colleague();
     server.send_back(subscribe, server.answer_to(subscribe, 423, "Interval Too Brief").add("Min-Expires", "3600"));

@@ -149,25 +149,38 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         return;
     }
     subscription->sent = nullptr;
+    const auto if_forgotten = std::exchange(subscription->if_forgotten, nullptr);
     if (answer.accepted()) {
         if (subscription->state != registered) {
             dialog->learn_from_answer(*answer.message);
             subscription->since = timers::now();
+        } else {
+            subscription->is_renewable = true;
         }
         subscription->state = registered;
         subscription->dialog->remote_cseq = 0;  // a server that has started again counts anew
-        refresh_after(subscription, answer.refresh_pause(wanted_time(*subscription)));
+        const seconds pause = answer.refresh_pause(wanted_time(*subscription));
+        subscription->due = timers::now() + pause;
+        refresh_after(subscription, pause);
         if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
         return;
     }
     if (answer.status == 423 && wants_longer_time(*subscription, *answer.message)) return subscribe(subscription);
+    // It was asked for early, and lasts until it is due.
+    const bool goes_on = subscription->state == registered && subscription->told && timers::now() < subscription->due;
+    if (!answer.message && goes_on) return refresh_after(subscription, pause_after_failure);
     // The password is proven only to the server itself: where a refresh goes further, it's a new subscription.
     const bool asks_for_password = answer.status == 401 || answer.status == 407;
     const bool begins_anew = subscription->state == registered &&
                              (answer.status == 481 || (asks_for_password && !dialog->remote_tag.empty()));
     subscription->state = unregistered;
     subscription->dialog = nullptr;
-    if (begins_anew) return refresh_after(subscription, std::max(seconds(1), answer.retry_after()));
+    if (begins_anew) {
+        subscription->is_renewable = false;
+        refresh_after(subscription, std::max(seconds(1), answer.retry_after()));
+        if (if_forgotten && answer.status == 481) if_forgotten();
+        return;
+    }
 
     const bool is_over = is_for_once(subscription->event);
     const bool was_told = std::exchange(subscription->told, true);
@@ -202,6 +215,7 @@ void forget_question(Subscription& subscription) {
 void subscribe(const SubscriptionPtr& subscription) {
     Line& line = *subscription->line;
     subscription->is_suspended = false;
+    subscription->refresh.stop();
     forget_question(*subscription);
     if (!subscription->dialog) {
         subscription->shortest.wishes = 1;
@@ -252,6 +266,26 @@ void forget_subscriptions() {
 void renew_suspended(const Line& line) {
     for (const SubscriptionPtr& subscription : std::vector(subscriptions))
         if (subscription->line == &line && subscription->is_suspended) subscribe(subscription);
+}
+
+void ask_whether_known(const Line& line, std::function<void()> if_forgotten) {
+    constexpr SubscribedEvent told_in_few_words[] = {event_message_summary, event_presence, event_contact,
+                                                     event_online};
+    SubscriptionPtr next;
+    for (const SubscriptionPtr& subscription : subscriptions) {
+        const bool suits = subscription->line == &line && subscription->state == registered && !subscription->sent &&
+                           subscription->is_renewable &&
+                           std::ranges::count(told_in_few_words, subscription->event) != 0;
+        if (suits && (!next || subscription->due < next->due)) next = subscription;
+    }
+    if (!next) return;
+    subscribe(next);
+    next->if_forgotten = [&line, tell = std::move(if_forgotten)] {
+        for (const SubscriptionPtr& subscription : subscriptions)
+            if (subscription->line == &line && subscription->state == registered)
+                subscription->is_suspended = !subscription->paused;
+        tell();
+    };
 }
 
 void print_subscriptions(TextPage& page) {

@@ -1,6 +1,7 @@
 // What a line wants to be told of by its servers: waiting messages, other people's state, shared lines.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -24,8 +25,11 @@ struct Subscription {
     bool paused = false;
     bool callee_is_free = false;  // for event_call_completion: told already
     bool is_suspended = false;    // until its line has registered anew
+    bool is_renewable = true;     // else the server wants another one each time
     ShortestTime shortest;
-    milliseconds since{};  // the server accepted it
+    milliseconds since{};                // the server accepted it
+    milliseconds due{};                  // it has to be renewed
+    std::function<void()> if_forgotten;  // by the server, which is asked just now
     // Of those whose state it is about, by their numbers: the calls that go on.
     std::map<std::string, std::set<size_t>> calls;
     DialogPtr dialog;
@@ -35,6 +39,10 @@ struct Subscription {
 
 void forget_subscriptions();
 void renew_suspended(const Line& line);
+
+// Asks for one of them again. A server that doesn't know it any more has started again: then all others are renewed as
+// soon as the line has registered anew.
+void ask_whether_known(const Line& line, std::function<void()> if_forgotten);
 
 void print_subscriptions(TextPage& page);
 

@@ -147,6 +147,7 @@ void forget_registration(Line& line) {
     Registration& registration = line.registration;
     registration.next.stop();
     registration.renewal.stop();
+    registration.watch.stop();
     end_attempt(registration);
     registration.dialog = nullptr;
     registration.refused.reset();

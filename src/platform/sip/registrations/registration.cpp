@@ -92,9 +92,22 @@ void stop_asking(RegistrationAttempt& attempt) {
     attempt.slow.clear();
 }
 
+// Who starts again within seconds knows nobody then, and mostly nothing shows it.
+void watch_server(Line& line, seconds pause) {
+    line.registration.watch.start(pause, [&line] {
+        if (!line.is_registered() || line.registration.refresh_stopped) return;
+        ask_whether_known(line, [&line] {
+            if (!line.is_registered()) return;
+            publish_anew(line);
+            begin(line);
+        });
+        watch_server(line, usual_pause);
+    });
+}
+
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
     Registration& registration = line.registration;
-    const bool was_registered = line.is_registered();
+    const bool was_registered = line.is_registered(), was_away = registration.failure != 0;
     const bool is_another_server = registration.registered_server != registration.server;
     const Target before = std::exchange(registration.machine, hop);
     registration.state = registered;
@@ -117,6 +130,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
     if (registration.corrects_contact) begin(line);
     keep_way_in_open(line);
+    if (was_away || !registration.watch.runs()) watch_server(line, was_away ? seconds(2) : usual_pause);
     constexpr seconds for_call_control{1};
     registration.renewal.start(for_call_control, [&line] { renew_suspended(line); });
     say_farewells_again();
@@ -174,6 +188,7 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
     const milliseconds now = timers::now();
     if (now - since >= lasting) {
         registration.short_connections = 0;
+        watch_server(line, seconds(5));
         return begin(line);
     }
     seconds pause = by_us ? short_pause : seconds(30);
