@@ -387,21 +387,22 @@ struct AccountWithBackup : testing::Test {
         return -1;
     }
 
-    void finds_its_backup() {
+    void finds_its_backup(const char* password_there = "secret") {
         first.silent = true;
-        for (SipPeer* server : {&first, &backup}) server->add_user("1001", "secret");
+        first.add_user("1001", "secret");
+        backup.add_user("1001", password_there);
         client.set_up_account(0, "1001", "secret", first.host);
         client.set_server(CALL_D_CFG_SERVER_REG_BACKUP1, backup.host);
         zan_call_register_for_account(0);
         EXPECT_EQ(client.next_registration(), registering);
         std::this_thread::sleep_for(100ms);
         timers::advance(6s);
-        ASSERT_EQ(next_server(), 1);
     }
 };
 
 TEST_F(AccountWithBackup, ReturnsToItsFirstServerWhenThatIsBack) {
     finds_its_backup();
+    ASSERT_EQ(next_server(), 1);
     timers::advance(150s);
     EXPECT_EQ(next_server(300ms), -1);  // not yet
 
@@ -418,6 +419,7 @@ TEST_F(AccountWithBackup, ReturnsToItsFirstServerWhenThatIsBack) {
 TEST_F(AccountWithBackup, StaysThereWhenItIsSetTo) {
     client.set(CALL_D_CFG_ENV_DISASTER_RECOVERY_MODE, 1u);
     finds_its_backup();
+    ASSERT_EQ(next_server(), 1);
     first.silent = false;
     const int refreshed = backup.binding("1001").accepted;
     for (int minutes = 0; minutes < 10; ++minutes) {
@@ -426,6 +428,18 @@ TEST_F(AccountWithBackup, StaysThereWhenItIsSetTo) {
     }
     EXPECT_GT(backup.binding("1001").accepted, refreshed);
     EXPECT_EQ(first.binding("1001").accepted, 0);
+}
+
+TEST_F(AccountWithBackup, GetsInWhenItsFirstServerIsBackThoughTheBackupHasRefusedIt) {
+    finds_its_backup("another");
+    EXPECT_EQ(client.next_registration(), (Registration{unregistered.state, 401}));
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_FAILED));
+    first.silent = false;
+    std::this_thread::sleep_for(100ms);
+    timers::advance(10s);
+    EXPECT_EQ(next_server(), 0);
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+    EXPECT_EQ(backup.binding("1001").refused, 1);
 }
 
 TEST(Account, ReturnsWhenItsServerDoes) {

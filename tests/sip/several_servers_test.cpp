@@ -30,6 +30,10 @@ struct SeveralServers : testing::Test {
         EXPECT_EQ(uri_in(invite.header("From")), "sip:" + caller + '@' + backup.host);
         return invite;
     }
+    bool hears_within(std::chrono::seconds time, const std::string& event) {
+        for (; time > 0s && !alice.heard(event); time -= 5s) alice.pass(5s), backup.next(2ms);
+        return alice.heard(event);
+    }
     bool is_registered_at(SipPeer& server) {
         for (int i = 0; i < 300 && sip::lines[0].server.address != server.host; ++i) alice.settle(), server.next(10ms);
         return sip::lines[0].server.address == server.host;
@@ -197,6 +201,30 @@ TEST_F(SeveralServers, AreAskedAgainSoonWhenTheFirstWasAwayAndTheOtherRefusesThe
     first.silent = false;
     alice.pass(10s);
     EXPECT_TRUE(alice.hears("registered 0 0"));
+}
+
+// The other needn't know the password. It isn't asked again and again: it would lock the account.
+TEST_F(SeveralServers, LetTheUserInLaterWhomOnlyTheOtherRefuses) {
+    backup.add_user("1001", "another");
+    first.silent = true;
+    alice.register_line(0, "1001", {first.host, backup.host});
+    EXPECT_TRUE(hears_within(1min, "registered 0 401"));
+    EXPECT_FALSE(hears_within(2h, "registered 0 0"));
+    first.silent = false;
+    EXPECT_TRUE(hears_within(3min, "registered 0 0"));
+    EXPECT_EQ(backup.binding("1001").refused, 1);
+}
+
+TEST_F(SeveralServers, SayThatThePasswordHasChangedWhileTheFirstWasAway) {
+    register_alice();
+    backup.add_user("1001", "another");
+    first.silent = true;
+    EXPECT_TRUE(hears_within(6min, "registered 0 408"));
+    EXPECT_FALSE(hears_within(2h, "registered 0 401"));
+    EXPECT_LE(backup.binding("1001").refused, 2);
+    first.add_user("1001", "new");
+    first.silent = false;
+    EXPECT_TRUE(hears_within(3min, "registered 0 401"));
 }
 
 // He mustn't try the same password again and again: the server would lock his account.

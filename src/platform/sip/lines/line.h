@@ -32,6 +32,7 @@ struct RegistrationAttempt {
     SentPtr sent;                   // the last REGISTER
     std::vector<SentPtr> slow;      // to servers that may still say yes, while others are asked
     std::vector<uint32_t> untried;  // servers
+    std::vector<uint32_t> asked;    // those that may still let the user in
     std::vector<Target> to_come;    // addresses of the one that is tried
     uint32_t failure = 503;         // of the last one that failed; this one: none was found
     std::string failure_text;

@@ -163,17 +163,23 @@ seconds pause_after_refusal(Line& line) {
 // A server that is down is asked again later. One that refuses a new user isn't: it would lock the account.
 void on_failure(Line& line, uint32_t status, const std::string& text) {
     Registration& registration = line.registration;
-    const bool tell = registration.asked_for || line.is_registered();
+    const bool someone_waits = registration.asked_for || line.is_registered();
     registration.state = unregistered;
-    registration.failure = status;
     // Who hasn't asked for the password may only be closed to this network.
     if (doubts_password(status) && (status != 403 || !registration.attempt.sent->challenges.empty()))
         registration.refused = registration.attempt.sent->user;
     registration.asked_for = registration.only_refreshes = false;
     const bool is_down = status == 408 || status >= 500;
-    if (!registration.refresh_stopped && (is_down || may_let_in_again(line, status)))
-        registration.next.start(is_down ? pause_after_failure(line) : pause_after_refusal(line),
-                                [&line] { begin(line); });
+    // What one server refuses another may grant that was only away. It alone is asked for it from now on.
+    const std::vector<uint32_t> away = registration.attempt.asked;
+    const bool only_these = !away.empty() && (!is_down || is_refused(line.id));
+    if (!registration.refresh_stopped && (is_down || only_these || may_let_in_again(line, status)))
+        registration.next.start(is_down || only_these ? pause_after_failure(line) : pause_after_refusal(line),
+                                [&line, only_these, away] { only_these ? begin(line, away) : begin(line); });
+    // Who has only heard that nobody answers must hear it when his own server refuses him.
+    const bool is_news = !is_down && away.empty() && status != registration.failure;
+    const bool tell = someone_waits || is_news;
+    if (tell || is_down) registration.failure = status;
     if (tell) {
         LOG_WARNING("line %u isn't registered: %u %s", line.id, status, text.c_str());
         call_control.registered(line.id, Protocol::sip, status, 0);
@@ -260,6 +266,8 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
             if (wish > expires && attempt.shortest.raise(wish)) return send_register(line, hop, wish);
             if (!answer.server_failed()) {
                 settle_bindings(line, contact, false);
+                // Those before it were only away. Those after it believe it.
+                attempt.asked.erase(std::ranges::find(attempt.asked, registration.server), attempt.asked.end());
                 // A backup needn't know the line. The server that has it may only have been slow.
                 const bool is_elsewhere = line.is_registered() && registration.server != registration.registered_server;
                 if (!is_elsewhere) return wait_for_slow_servers(line, answer.status, text);
@@ -300,6 +308,7 @@ void try_next(Line& line) {
 
     registration.server = attempt.untried.front();
     attempt.untried.erase(attempt.untried.begin());
+    attempt.asked.push_back(registration.server);
     const SipServer& server = line.way_to_registrar(registration.server);
     resolve(std::string(text_of(server.address)), server.port, line.transport(),
             [&line, mine = registration.generation](std::vector<Target> found) {
@@ -397,6 +406,10 @@ bool is_refused(uint32_t account) {
     const Registration& registration = lines[account].registration;
     return registration.state == unregistered && registration.refused &&
            is_same(*registration.refused, user_of(account));
+}
+
+bool registers_by_itself(uint32_t account) {
+    return account < sip_line_count && lines[account].registration.next.runs();
 }
 
 bool may_have_line(uint32_t account) {
