@@ -172,6 +172,19 @@ TEST_F(WhoHearsTheUser, WhoHasntAnsweredAHoldThatIsTakenBack) {
     EXPECT_TRUE(bob_.media.hears_a_voice());
 }
 
+TEST_F(WhoHearsTheUser, NotWhoAgreesToAHoldButNotToItsEnd) {
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg);
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    const SipText hold = bob_.expect("INVITE");
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    bob_.send_back(hold, bob_.answer_to(hold, 200).with_body("application/sdp", bob_.description("recvonly")));
+    refuses(bob_.expect("INVITE"));
+    EXPECT_TRUE(is_told_to_hold(call));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_FAILED));
+    EXPECT_TRUE(bob_.media.hears_silence());
+}
+
 // His ACK got lost, or comes by satellite: until then he can't be asked for anything.
 TEST_F(WhoHearsTheUser, NotACallerWhoIsPutOnHoldBeforeHeConfirmsTheAnswer) {
     const auto is_answered_in = [&](SipLeg& leg) {

@@ -49,6 +49,9 @@ void finish_own_modification(Call& call, uint32_t result) {
             if (!result) watch_for_silence(call);
             // He refuses what the user doesn't want any more: the call needn't end for it.
             const bool waits_on = result && call.hold.next == Pending::hold;
+            // The user took the hold back before the far end agreed to it, and nobody has told him that it did.
+            if (result && !waits_on && call.state == CallState::live)
+                logged(run_stage(call, CallStage::hold_result, uint32_t{0}));
             logged(run_stage(call, CallStage::resume_result, waits_on ? still_held : result));
             if (find_call(call_id)) follow_next_wish(call, result);
             return;
