@@ -90,7 +90,7 @@ bool MoodyPeople::in_conversation(Person& person) {
         case 0:
         case 1:
             if (!person.is_certain) return true;
-            leg.hangs_up();
+            leg.sends(leg.request("BYE"));  // the other side may have taken another telephone's answer
             return false;
         case 2: {
             std::string target = "<sip:4000@" + phones_.host;
