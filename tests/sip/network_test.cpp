@@ -341,6 +341,16 @@ TEST_F(Tls, RegistersWithAServerThatShowsItsName) {
     EXPECT_TRUE(contact.starts_with("sip:1001@") && contact.ends_with(";transport=tls")) << contact;
 }
 
+TEST_F(Tls, AnOwnCertificateThatCantBeUsedIsToldAndLeavesTheLineAlone) {
+    const Certificates certificates(server.host);
+    TlsDoor door(server.host, certificates.server);
+    EXPECT_EQ(sip::set_tls_server_certificate("/no/such/file"), sip::bad_certificate);
+    EXPECT_EQ(sip::set_tls_server_certificate(certificates.authority.c_str()), 0U);  // its key may still come
+    EXPECT_EQ(sip::set_tls_server_key_password("secret"), sip::bad_certificate);
+    register_by_tls(certificates.authority);
+    EXPECT_TRUE(phone.hears("registered 0 0"));
+}
+
 TEST_F(Tls, TrustsNoOtherServer) {
     const Certificates certificates("somebody.example"), others("another.example");
     TlsDoor door(server.host, certificates.server);

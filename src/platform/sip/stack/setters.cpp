@@ -1,5 +1,7 @@
 // What is set for the lines and the stack, and holds at once.
 
+#include <unistd.h>
+
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/sip/lines/known_senders.h"
@@ -25,8 +27,23 @@ Result apply(TlsSettings wanted) {
     return is_running() ? listen_again() : done;
 }
 
+Result use_own_certificate() {
+    if (fits_together(settings.tls)) return is_running() ? listen_again() : done;
+    LOG_INFO("the telephone's own certificate isn't used: it doesn't fit to the key and the password that are set");
+    return bad_certificate;
+}
+
 // Certificate, key and password are set one after the other: they are used once they fit together.
-Result use_own_certificate() { return is_running() && is_usable(settings.tls) ? listen_again() : done; }
+Result set_own_file(std::string TlsSettings::* place, const char* path) {
+    const std::string file(text_or_empty(path));
+    if (!file.empty() && access(file.c_str(), R_OK) != 0) {
+        LOG_ERROR("%s can't be read", file.c_str());
+        return bad_certificate;
+    }
+    settings.tls.*place = file;
+    const Result result = use_own_certificate();
+    return result == bad_certificate ? done : result;
+}
 
 template <typename Record>
 Result set_for_line(uint32_t account, const Record* record, Record Line::* place) {
@@ -105,15 +122,9 @@ Result set_tls_root_certificate(const char* path) {
     return apply(tls);
 }
 
-Result set_tls_server_certificate(const char* path) {
-    settings.tls.certificate = text_or_empty(path);
-    return use_own_certificate();
-}
+Result set_tls_server_certificate(const char* path) { return set_own_file(&TlsSettings::certificate, path); }
 
-Result set_tls_server_key(const char* path) {
-    settings.tls.key = text_or_empty(path);
-    return use_own_certificate();
-}
+Result set_tls_server_key(const char* path) { return set_own_file(&TlsSettings::key, path); }
 
 Result set_tls_server_key_password(const char* password) {
     settings.tls.key_password = text_or_empty(password);

@@ -56,6 +56,10 @@ bool is_usable(const TlsSettings& settings) {
         if (!certificate) return false;
         X509_free(certificate);
     }
+    return true;
+}
+
+bool fits_together(const TlsSettings& settings) {
     if (settings.certificate.empty()) return true;
     SSL_CTX* context = SSL_CTX_new(TLS_method());
     const bool usable = load_own_certificate(context, settings);

@@ -79,10 +79,12 @@ Ref<::tls> tls_context(const TlsSettings& settings) {
     Ref<::tls> tls;
     if (hook < 0 || tls_alloc(tls.out(), TLS_METHOD_SSLV23, nullptr, nullptr) != 0) return {};
     SSL_CTX* context = tls_openssl_context(tls.get());
-    if (!load_authorities(context, settings) || !load_own_certificate(context, settings)) {
-        LOG_ERROR("the TLS certificates can't be used");
+    if (!load_authorities(context, settings)) {
+        LOG_ERROR("the trusted TLS certificates can't be used");
         return {};
     }
+    // Most servers don't ask for it.
+    if (!load_own_certificate(context, settings)) LOG_ERROR("the telephone's own TLS certificate can't be used");
     SSL_CTX_set_verify(context, SSL_VERIFY_PEER, judge_certificate);
     SSL_CTX_set_min_proto_version(
         context, std::min(lowest_tls_version(settings.client_versions), lowest_tls_version(settings.server_versions)));

@@ -34,8 +34,10 @@ struct Listening {
 // hears of them on the call thread.
 void listen_on(Listening listening, std::function<void(const std::vector<std::string>& addresses)> on_failure = {});
 
-// Whether the certificates can be used as they are set.
+// Whether the trusted certificate and the ciphers can be used as they are set.
 bool is_usable(const TlsSettings& settings);
+// The same for the telephone's own certificate, its key and the password. None is as good.
+bool fits_together(const TlsSettings& settings);
 
 // While one lives, a TLS connection that this thread opens accepts only a certificate with this name.
 class ExpectedServer {
