@@ -216,6 +216,13 @@ TEST_F(Events, FollowTheLatestListOfColleagues) {
     EXPECT_NE(latest.body.find("2002"), std::string::npos);
 }
 
+TEST_F(Events, AreAskedForAtTheAddressOfAColleagueWhoHasOne) {
+    ASSERT_EQ(sip::subscribe(0, event_contact, "ann@office.example"), 0U);
+    EXPECT_EQ(server.expect("SUBSCRIBE").uri(), "sip:ann@office.example");
+    ASSERT_EQ(sip::subscribe(0, event_contacts, "8,ann@office.example"), 0U);
+    EXPECT_NE(server.expect("SUBSCRIBE").body.find("\"sip:ann@office.example\""), std::string::npos);
+}
+
 TEST_F(Events, AreOverForWhoeverHasGivenThemUp) {
     const SipText subscribe = watches_colleague();
     server.reply(subscribe, 200);

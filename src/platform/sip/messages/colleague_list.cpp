@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "common/xml_text.h"
-#include "platform/sip/calls/destination.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/wire/text.h"
 
 namespace zan::sip {
@@ -21,8 +21,10 @@ Body body_of_list(const Line& line, std::string_view numbers) {
     pugi::xml_node lists = document.append_child("resource-lists");
     lists.append_attribute("xmlns") = "urn:ietf:params:xml:ns:resource-lists";
     pugi::xml_node list = lists.append_child("list");
-    while (!numbers.empty())
-        list.append_child("entry").append_attribute("uri") = uri_of_number(line, trimmed(cut(numbers, ','))).c_str();
+    while (!numbers.empty()) {
+        const std::string uri = uri_of_number(line.id, trimmed(cut(numbers, ',')));
+        if (!uri.empty()) list.append_child("entry").append_attribute("uri") = uri.c_str();
+    }
     return {"application/resource-lists+xml", xml_text(document, "<?xml version=\"1.0\"?>")};
 }
 

@@ -223,7 +223,7 @@ void subscribe(const SubscriptionPtr& subscription) {
         Dialog& dialog = *subscription->dialog;
         dialog.hop = line.server;
         dialog.route = line.service_route;
-        dialog.target = subscription->number.empty() ? line.uri() : uri_of_number(line, subscription->number);
+        dialog.target = subscription->number.empty() ? line.uri() : uri_of_number(line.id, subscription->number);
         dialog.local = line.address();
         dialog.remote = '<' + dialog.target + '>';
     }
