@@ -38,7 +38,7 @@ bool is_refusal(uint32_t reason) { return reason < 500 && reason != 408; }
 void main_account_failed(uint32_t reason) {
     if (!login_has_failed(main_account)) return;
     if (config::logout_enabled()) {
-        if (!is_refusal(reason) || sip::registers_by_itself(main_account)) return;
+        if (!is_refusal(reason) || sip::tries_to_register(main_account)) return;
         LOG_WARNING("the line of account %u is shut down: the server refuses its registration with %u", main_account,
                     reason);
         stay_logged_out(main_account);

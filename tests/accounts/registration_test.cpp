@@ -235,6 +235,17 @@ TEST_F(AccountAtASlowServer, OfTheNextUserIsHisOwnWhenTheOneBeforeIsStillLogging
     EXPECT_TRUE(client.registers());
 }
 
+// It is busy for a moment, and goes on sending his calls.
+TEST_F(AccountAtASlowServer, CanBeCalledWhenThatDoesntRenewItsRegistration) {
+    is_registered();
+    ASSERT_EQ(zan_call_register_for_account(0), 0u);
+    server.reply(server.next_login(), 503);
+    EXPECT_EQ(client.next_registration(), registering);
+    EXPECT_EQ(client.next_registration().reason, 503U);
+    server.send(server.request("INVITE", "sip:1001@" + client.address), client.address);
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_INCOMING));
+}
+
 // He has logged out, and the client was told so. Another one has his line by the time the server hears of it.
 TEST(Account, OfAFormerUserIsLeftWithHisOwnPasswordHoweverLate) {
     SipPeer server;

@@ -18,6 +18,7 @@
 #include "common/account_of_call.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -46,11 +47,13 @@ bool account_exists(const ConnectionInfo& info) {
                                           : config::h323_account(info.account) != nullptr;
 }
 
-bool line_is_registered(const ConnectionInfo& info) {
+// A server that was too busy to renew a registration goes on sending calls to it.
+bool may_be_called(const ConnectionInfo& info) {
     if (info.protocol != Protocol::sip) return true;
     RegistrationState state{};
     logged(get_registration_state(info.account, Protocol::sip, &state));
-    return state == RegistrationState::registering || state == RegistrationState::registered;
+    return state == RegistrationState::registering || state == RegistrationState::registered ||
+           (state == RegistrationState::unregistered && sip::tries_to_register(info.account));
 }
 
 FoundCall record_for(const ConnectionInfo& info) {
@@ -93,7 +96,7 @@ const TurnedAway* refusal_unseen(const ConnectionInfo& info) {
         LOG_ERROR("no account %u for this call", info.account);
         return &no_account;
     }
-    if (info.through_server) return line_is_registered(info) ? nullptr : &unregistered_line;
+    if (info.through_server) return may_be_called(info) ? nullptr : &unregistered_line;
     // The far end has sent him, in its place: nobody else knows the marks of a running call.
     if (info.is_replacing || config::ip_calls_enabled(info.account)) return nullptr;
     LOG_WARNING("ipaddr call not allowed, reject the call, accountID:0x%x: %s is none of its servers", info.account,

@@ -70,10 +70,10 @@ Result shut_line_down(uint32_t account);
 Result get_registration_state(uint32_t account, RegistrationState* state, uint32_t* server_index);
 Result refresh_registration_soon(uint32_t account);
 bool only_refreshes_registration(uint32_t account);
-bool may_have_line(uint32_t account);        // a server: it was told, and has neither refused nor forgotten it
-bool is_refused(uint32_t account);           // with the password that it has: once more, and the server may lock it
-bool registers_by_itself(uint32_t account);  // later
-void network_has_gone();                     // and stays away: nobody is reached at his line
+bool may_have_line(uint32_t account);      // a server: it was told, and has neither refused nor forgotten it
+bool is_refused(uint32_t account);         // with the password that it has: once more, and the server may lock it
+bool tries_to_register(uint32_t account);  // again: a server has failed, and may still send it calls
+void network_has_gone();                   // and stays away: nobody is reached at his line
 Result start_refreshing_registration(uint32_t account);
 Result stop_refreshing_registration(uint32_t account);
 Result register_to_test_server_link(uint32_t server_index);

@@ -408,12 +408,14 @@ bool is_refused(uint32_t account) {
            is_same(*registration.refused, user_of(account));
 }
 
-bool registers_by_itself(uint32_t account) {
-    return account < sip_line_count && lines[account].registration.next.runs();
-}
-
 bool may_have_line(uint32_t account) {
     return account < sip_line_count && !lines[account].registration.bindings.empty();
+}
+
+bool tries_to_register(uint32_t account) {
+    if (account >= sip_line_count) return false;
+    const Registration& registration = lines[account].registration;
+    return registration.next.runs() || registration.no_answer.runs();
 }
 
 Result update_registration_settings(uint32_t account) {
