@@ -46,6 +46,8 @@ TEST(ClientSettings, RowsMayBeFreedAtOnce) {
         EXPECT_EQ(zan_call_set_cfg_asyn(CALL_D_CFG_VIDEO_RESOLUTION_TABLE, &table), 0U);
         std::memset(rows.data(), 0xFF, rows.size() * sizeof(rows[0]));
     }
+    const uint32_t seconds = 30;
+    EXPECT_EQ(zan_call_set_cfg(CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL, &seconds), 0U);  // comes behind the rows
     test::on_call_thread([] {
         const auto* rows = resolution_table(0);
         ASSERT_EQ(rows->size(), 1000U);
