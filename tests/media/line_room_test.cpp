@@ -88,5 +88,35 @@ TEST(LineRoom, IsFoundAgainWhenTheWayBecomesLongerOrOthersLeave) {
     EXPECT_EQ(pass(40, 20), 2000);
 }
 
+// Three of four packets get lost from one moment to the next, and our reports with them: none is answered.
+TEST(LineRoom, IsFoundAtOnceWhenALineBecomesNarrow) {
+    constexpr double packet = 9.6, line = 480;  // kbit, and what it carries in a second
+    constexpr double queue = 10;                // packets
+    LineRoom room;
+    double sent = 0, arrived = 0;
+    const auto pass = [&](int ms, double carried, bool is_answered) {
+        static std::chrono::milliseconds now = std::chrono::hours(2);
+        for (const auto end = now + std::chrono::milliseconds(ms); now < end; now += std::chrono::milliseconds(50)) {
+            sent += room.rate() / packet / 20;
+            arrived += std::min<double>(room.rate(), carried) / packet / 20;
+            if (is_answered)
+                room.hear({.left = now, .ms = 20, .bytes_before = static_cast<uint64_t>(sent * packet * 125)});
+            room.hear(LineRoom::Arrival{.heard = now,
+                                        .packets = static_cast<uint32_t>(arrived),
+                                        .lost_packets = static_cast<uint32_t>(std::max(sent - arrived - queue, 0.0)),
+                                        .left_packets = static_cast<uint32_t>(sent),
+                                        .left_bytes = static_cast<uint64_t>(sent * packet * 125)});
+            room.limit(1920);
+        }
+        return room.rate();
+    };
+    EXPECT_EQ(pass(5000, 10000, true), 1920);
+    const uint32_t rate = pass(500, line, false);
+    EXPECT_GT(rate, line * 0.4);
+    EXPECT_LT(rate, line);
+    room.hear_loss(60);  // the same loss, told once more
+    EXPECT_EQ(room.rate(), rate);
+}
+
 }  // namespace
 }  // namespace zan::media

@@ -10,14 +10,15 @@ namespace {
 
 constexpr double least = 128;                              // kbit/s; when that fills the line others do
 constexpr double surely_free = 0.85, part_to_empty = 0.8;  // of what filled the line
+constexpr double long_wait = 30, little_wait = 15;         // ms
+constexpr std::chrono::nanoseconds moment = 200ms;
 
 double seconds(std::chrono::nanoseconds time) { return std::chrono::duration<double>(time).count(); }
 
 }  // namespace
 
 void LineRoom::hear(const Trip& trip) {
-    constexpr std::chrono::nanoseconds moment = 200ms, too_long_ago = 20s;
-    constexpr double long_wait = 30, little_wait = 15;  // ms
+    constexpr std::chrono::nanoseconds too_long_ago = 20s;
     const auto since = heard_.empty() ? 0ns : trip.left - heard_.back().trip.left;
     // The clock may have been set.
     if (since <= 0ns || since > too_long_ago) heard_.clear();
@@ -74,10 +75,30 @@ void LineRoom::grow(const Trip& trip, double passed) {
     }
 }
 
-// A few lost packets are no sign of a full line.
+// What arrives of much too much is what the line carries. The voice needs more of it than has got through.
+void LineRoom::hear(const Arrival& arrival) {
+    constexpr double part_beside_voice = 0.6, few = 4;
+    if (!arrivals_.empty() && arrival.heard < arrivals_.back().heard) arrivals_.clear();
+    arrivals_.push_back(arrival);
+    while (arrivals_.size() > 2 && arrivals_[1].heard + moment <= arrival.heard) arrivals_.pop_front();
+    const Arrival& first = arrivals_.front();
+    if (heard_.empty() || arrival.heard < first.heard + moment) return;
+    const double arrived = arrival.packets - first.packets, left = arrival.left_packets - first.left_packets;
+    const double lost = arrival.lost_packets - std::min(arrival.lost_packets, first.lost_packets);
+    const bool waits = heard_.back().wait > long_wait;
+    if (lost <= few || left == 0 || lost < arrived * (waits ? 0.25 : 1)) return;
+    const double size = static_cast<double>(arrival.left_bytes - first.left_bytes) / 125 / left;
+    full_at_ = arrived * size / seconds(arrival.heard - first.heard);
+    full_since_ = heard_.back().trip.left;
+    rate_ = std::min(rate_, std::max(full_at_ * part_beside_voice, least));
+    is_heeded_ = true;
+    arrivals_.clear();
+}
+
+// A few lost packets are no sign of a full line, and many may have been heeded already.
 void LineRoom::hear_loss(double loss) {
     constexpr double much = 10;
-    if (loss <= much) return;
+    if (std::exchange(is_heeded_, false) || loss <= much) return;
     full_at_ = rate_;
     if (!heard_.empty()) full_since_ = heard_.back().trip.left;
     rate_ = std::min(rate_, std::max(rate_ * (1 - loss / 200), least));

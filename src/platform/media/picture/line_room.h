@@ -23,6 +23,16 @@ public:
     };
     void hear(const Trip& trip);
 
+    // What any report tells: where a line has become much narrower ours get lost as well, and nobody answers them.
+    // Counts are those since the stream began.
+    struct Arrival {
+        std::chrono::nanoseconds heard{0};
+        uint32_t packets = 0, lost_packets = 0;  // there
+        uint32_t left_packets = 0;               // here, with those that were sent again
+        uint64_t left_bytes = 0;
+    };
+    void hear(const Arrival& arrival);
+
     // What got lost since the last time, in percent.
     void hear_loss(double loss);
 
@@ -52,6 +62,8 @@ private:
     std::chrono::nanoseconds full_since_{0}, grown_at_{0};
     Way there_, there_and_back_;
     std::deque<Heard> heard_;  // in the last moment
+    std::deque<Arrival> arrivals_;
+    bool is_heeded_ = false;  // what they told of losses
 };
 
 }  // namespace zan::media

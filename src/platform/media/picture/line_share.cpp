@@ -41,6 +41,10 @@ void LineShare::hear_report(std::chrono::milliseconds now, const StreamCounters&
     // Who has reported often does so again after an outage.
     if (quick_reports_ >= many) often_until_ = now + outage;
 
+    if (!reports_rarely_)
+        room_.hear(LineRoom::Arrival{now, counters.far_received_packets, counters.far_lost_packets,
+                                     counters.sent_packets + counters.repeated_packets,
+                                     counters.sent_bytes + counters.repeated_bytes});
     const bool is_answer = counters.answered_report != before.answered_report;
     if (is_answer)
         room_.hear({counters.answered_report, counters.round_trip_ms, counters.way_there_ms,

@@ -193,6 +193,7 @@ bool RtpStream::leave(const PacedPackets::Packet& packet) {
     const auto& [kind, payload_type, timestamp, marker, matters_more, payload] = packet;
     if (kind == Packet::repeated) {
         ++far_.repeated_packets;
+        far_.repeated_bytes += payload.size();
         return ports_.send(PortPair::rtp, remote_rtp_, payload);
     }
     const bool is_corrected = corrects() && kind == Packet::fresh;

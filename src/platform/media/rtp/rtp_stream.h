@@ -26,6 +26,7 @@ struct StreamCounters {
     uint32_t sent_packets = 0;
     uint64_t sent_bytes = 0;
     uint32_t repeated_packets = 0;  // sent once more, because the far end missed them
+    uint64_t repeated_bytes = 0;
     uint32_t received_packets = 0;
     uint64_t received_bytes = 0;
     uint32_t expected_packets = 0;
@@ -33,7 +34,8 @@ struct StreamCounters {
     double jitter_ms = 0;
     uint32_t reports_about_us = 0;
     uint32_t far_lost_packets = 0;
-    double far_loss = 0;  // percent, since the report before
+    uint32_t far_received_packets = 0;  // from any number on: only changes count
+    double far_loss = 0;                // percent, since the report before
     double far_jitter_ms = 0;
     double round_trip_ms = 0;
     // The report of ours that the far end answered last: when it left, what had been sent before it, and how long it

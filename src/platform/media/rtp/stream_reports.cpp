@@ -63,6 +63,7 @@ void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint& from, Arr
     const double loss = block.fraction_lost * 100.0 / 256;
     far_.far_loss += (loss - far_.far_loss) * std::clamp(seconds.count() / 2, 0.0, 1.0);
     far_.far_lost_packets = block.lost > 0 ? static_cast<uint32_t>(block.lost) : 0;
+    far_.far_received_packets = block.highest_sequence - static_cast<uint32_t>(block.lost);
     far_.far_jitter_ms = block.jitter * 1000.0 / clock_rate_;
     if (block.last_report) {
         const uint32_t now = middle_of(ntp_time(at.count()));
@@ -93,7 +94,8 @@ bool RtpStream::write_control(const Wishes& wishes, bool goodbye) {
         report.sender = SenderInfo{ntp_time(now.count()), last_timestamp_ + since, sent_packets_,
                                    static_cast<uint32_t>(sent_bytes_)};
         packets_at_report_ = sent_packets_;
-        own_reports_[next_own_report_++ % own_reports_.size()] = {middle_of(report.sender->ntp), now, sent_bytes_};
+        own_reports_[next_own_report_++ % own_reports_.size()] = {middle_of(report.sender->ntp), now,
+                                                                  sent_bytes_ + far_.repeated_bytes};
     }
     if (reception_.has_source()) {
         ReportBlock block;
