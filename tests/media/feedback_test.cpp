@@ -113,6 +113,18 @@ TEST_F(Pictures, AreSentAnewAndPacketsAgainWhenTheFarEndMissesThem) {
     EXPECT_TRUE(stream_->take_picture_request());
 }
 
+TEST(SentPackets, LeaveAgainOnceForWhoAsksTwice) {
+    SentPackets sent;
+    sent.keep(4);
+    const std::array<uint8_t, 14> packet{0x80, 96, 0, 7};
+    sent.add(packet, 0);
+    EXPECT_FALSE(sent.again(7, 10ms).packet.empty());
+    EXPECT_TRUE(sent.again(7, 20ms).packet.empty()) << "it waits to leave";
+    sent.has_left_again(7, 30ms);
+    EXPECT_TRUE(sent.again(7, 29ms).packet.empty()) << "it is on its way";
+    EXPECT_FALSE(sent.again(7, 31ms).packet.empty()) << "it got lost, too";
+}
+
 TEST_F(Pictures, ComeAgainAsAStreamOfTheirOwn) {
     stream_->keep_sent(16, 97);
     RtpStream far_end(*PortPair::bind_in({43000, 43999}));

@@ -375,9 +375,35 @@ TEST(PictureBuffer, WaitsAsLongAsAFarEndNeedsToSendAPacketAgain) {
         put(buffer, {static_cast<uint16_t>(number + 1), number + 1U, true, true}, now + 180ms);
         seen += handed_on(buffer, now + 180ms);
     }
-    EXPECT_TRUE(seen.starts_with("0x1 2x1! 3x1 ")) << seen;
+    EXPECT_TRUE(seen.starts_with("0x1 1x1 2x1 3x1 ")) << seen;
     EXPECT_TRUE(seen.ends_with("27x1 28x1 29x1 ")) << seen;
     EXPECT_EQ(buffer.missing(4s), std::vector<uint16_t>{});
+}
+
+// A line has suddenly become narrow: what is sent again waits on it for long, but comes.
+TEST(PictureBuffer, WaitsAsLongAsPacketsComeAgain) {
+    PictureBuffer buffer;
+    std::chrono::milliseconds now = 1ms;
+    const auto pass = [&](std::chrono::milliseconds time) {
+        std::string seen;
+        for (const auto end = now + time; now < end; now += 10ms) buffer.missing(now), seen += handed_on(buffer, now);
+        return seen;
+    };
+    for (const uint16_t number : {0, 2, 4, 6, 8}) put(buffer, {number, number, true, true}, now);
+    std::string seen;
+    for (const uint16_t number : {1, 3, 5, 7}) {
+        seen += pass(400ms);
+        put(buffer, {number, number, true, true}, now);
+    }
+    EXPECT_EQ(seen + pass(10ms), "0x1 1x1 2x1 3x1 4x1 5x1 6x1 7x1 8x1 ");
+
+    // Who says that he sends them again but doesn't is believed once.
+    for (const bool is_believed : {true, false}) {
+        const auto number = static_cast<uint16_t>(is_believed ? 10 : 12);
+        put(buffer, {number, number, true, true}, now);
+        EXPECT_EQ(pass(500ms).empty(), is_believed);
+        pass(500ms);
+    }
 }
 
 }  // namespace zan::media

@@ -11,6 +11,7 @@ namespace {
 // Who puts whole pictures into packets sends few of them.
 constexpr size_t long_packet = 2048;
 constexpr uint16_t room_of_long_ones = 64;
+constexpr auto longest_wait_for_answers = 3s;
 }  // namespace
 
 void PictureBuffer::restart() {
@@ -118,7 +119,10 @@ bool PictureBuffer::may_be_corrected(uint16_t number, milliseconds now) {
 void PictureBuffer::learn_answer_time(Slot& slot, milliseconds now) {
     constexpr milliseconds longest = 1s;
     const milliseconds asked = std::exchange(slot.first_asked, 0ms);
-    if (asked > 0ms && now - asked < longest) answer_time_ += (now - asked - answer_time_) / 4;
+    if (asked == 0ms || now - asked >= longest_wait_for_answers) return;
+    answered_at_ = now;
+    gets_answers_ = true;
+    if (now - asked < longest) answer_time_ += (now - asked - answer_time_) / 4;
 }
 
 void PictureBuffer::leave_corrections() {
@@ -147,12 +151,26 @@ bool PictureBuffer::skip_gap(milliseconds now, const IsNext& is_next) {
     if (behind == end_) return false;
     const bool lacks_nothing =
         gap == next_ && !lost_ && at(behind).begins && is_next && is_next(at(behind).payload_type, at(behind).payload);
-    const milliseconds patience = patience_ > 0ms ? patience_ : std::clamp(answer_time_ * 2, 100ms, 500ms);
-    if (!lacks_nothing && now - at(behind).arrived < patience) return false;
+    if (!lacks_nothing && may_still_come(at(gap), at(behind), now)) return false;
     while (behind != end_ && !(has_picture(behind) && at(behind).begins)) ++behind;
     for (; next_ != behind; ++next_) at(next_).is_full = false;
     if (!lacks_nothing) lost_ = has_given_up_ = true;
     return next_ != end_;
+}
+
+// When a line has suddenly become narrow, what is sent again waits on it, too: but nothing brings back sharp pictures
+// sooner. As long as some of it comes the rest may as well.
+bool PictureBuffer::may_still_come(const Slot& missing, const Slot& behind, milliseconds now) {
+    constexpr milliseconds wait_on_full_line = 500ms;
+    const milliseconds waited = now - behind.arrived;
+    if (patience_ > 0ms) return waited < patience_;
+    const milliseconds patience = std::clamp(answer_time_ * 2, 100ms, 500ms);
+    if (waited < patience) return true;
+    if (missing.first_asked == 0ms || !gets_answers_) return false;
+    const milliseconds in_vain = now - std::max(behind.arrived, answered_at_);
+    if (waited < longest_wait_for_answers && in_vain < patience + wait_on_full_line) return true;
+    gets_answers_ = answered_at_ >= missing.first_asked;
+    return false;
 }
 
 }  // namespace zan::media

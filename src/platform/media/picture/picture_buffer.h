@@ -62,11 +62,13 @@ private:
     void leave_corrections();
     bool find_end(uint16_t& last);
     bool skip_gap(milliseconds now, const IsNext& is_next);
+    bool may_still_come(const Slot& missing, const Slot& behind, milliseconds now);
     bool may_be_corrected(uint16_t number, milliseconds now);
     void learn_answer_time(Slot& slot, milliseconds now);
 
     std::vector<Slot> slots_ = std::vector<Slot>(slots);
-    milliseconds patience_{0}, answer_time_{40};
+    milliseconds patience_{0}, answer_time_{40}, answered_at_{0};
+    bool gets_answers_ = true;  // until it asks in vain
     bool is_started_ = false;
     uint16_t next_ = 0;       // the first packet that wasn't handed on
     uint16_t end_ = 0;        // behind the newest one

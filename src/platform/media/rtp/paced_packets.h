@@ -24,6 +24,7 @@ public:
         uint32_t timestamp = 0;
         bool marker = false;
         bool matters_more = false;
+        uint16_t number = 0;  // of a repeated one
         std::vector<uint8_t> payload{};
     };
 

@@ -190,8 +190,9 @@ bool RtpStream::leave_or_wait(PacedPackets::Packet packet) {
 
 bool RtpStream::leave(const PacedPackets::Packet& packet) {
     using Packet = PacedPackets::Packet;
-    const auto& [kind, payload_type, timestamp, marker, matters_more, payload] = packet;
+    const auto& [kind, payload_type, timestamp, marker, matters_more, number, payload] = packet;
     if (kind == Packet::repeated) {
+        sent_.has_left_again(number, wall_clock());
         ++far_.repeated_packets;
         far_.repeated_bytes += payload.size();
         return ports_.send(PortPair::rtp, remote_rtp_, payload);
@@ -280,7 +281,8 @@ void RtpStream::keep_newcomer(std::span<const uint8_t> packet, ArrivalTime at) {
 }
 
 void RtpStream::send_again(uint16_t number) {
-    auto [packet, in_own_stream] = sent_.again(number);
+    const ArrivalTime trip(static_cast<int64_t>(far_.round_trip_ms * 1e6));
+    auto [packet, in_own_stream] = sent_.again(number, wall_clock() - trip);
     if (packet.empty()) return;
     if (in_own_stream && out_.is_secure) {
         size_t size = packet.size();
@@ -288,7 +290,7 @@ void RtpStream::send_again(uint16_t number) {
         if (!out_.crypto.is_on() || !out_.crypto.rtp(packet, size)) return;
         packet.resize(size);
     }
-    leave_or_wait({.kind = PacedPackets::Packet::repeated, .payload = std::move(packet)});
+    leave_or_wait({.kind = PacedPackets::Packet::repeated, .number = number, .payload = std::move(packet)});
 }
 
 void RtpStream::hand_on(std::span<uint8_t> bytes, ArrivalTime at, bool restarted, const Taker& taker) {

@@ -14,12 +14,15 @@ void SentPackets::add(std::span<const uint8_t> packet, uint8_t resent_type) {
     kept.packet.assign(packet.begin(), packet.end());
     kept.resent_type = resent_type;
     kept.times_left = most_times;
+    kept.left_again = {};
 }
 
-SentPackets::Again SentPackets::again(uint16_t number) {
+SentPackets::Again SentPackets::again(uint16_t number, ArrivalTime since) {
     if (kept_.empty()) return {};
     Kept& kept = kept_[number % kept_.size()];
     if (kept.packet.empty() || read16(&kept.packet[2]) != number || kept.times_left == 0) return {};
+    if (kept.left_again > since) return {};
+    kept.left_again = ArrivalTime::max();
     --kept.times_left;
     std::vector<uint8_t> packet = kept.packet;
     if (!kept.resent_type) return {std::move(packet)};
@@ -29,6 +32,12 @@ SentPackets::Again SentPackets::again(uint16_t number) {
     write16(&packet[2], next_number_++);
     write32(&packet[8], read32(&packet[8]) + 1);
     return {std::move(packet), true};
+}
+
+void SentPackets::has_left_again(uint16_t number, ArrivalTime now) {
+    if (kept_.empty()) return;
+    Kept& kept = kept_[number % kept_.size()];
+    if (kept.left_again == ArrivalTime::max()) kept.left_again = now;
 }
 
 }  // namespace zan::media

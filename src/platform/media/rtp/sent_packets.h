@@ -5,6 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "platform/media/rtp/port_pair.h"
+
 namespace zan::media {
 
 // Of a stream of pictures; two seconds or so. Whoever receives them counts on it.
@@ -21,13 +23,16 @@ public:
         std::vector<uint8_t> packet{};  // nothing when it is too old, or was missed too often
         bool in_own_stream = false;
     };
-    Again again(uint16_t number);
+    // Who asks once more for what still waits to leave, or has left again after `since`, would get it twice.
+    Again again(uint16_t number, ArrivalTime since);
+    void has_left_again(uint16_t number, ArrivalTime now);
 
 private:
     struct Kept {
         std::vector<uint8_t> packet{};
         uint8_t resent_type = 0;
         int times_left = 0;
+        ArrivalTime left_again{};  // endless: it waits to
     };
 
     std::vector<Kept> kept_;    // by number
