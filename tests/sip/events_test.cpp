@@ -186,6 +186,20 @@ TEST_F(Events, AllBeginAnewSoonWhenTheServerHasForgottenOne) {
     EXPECT_EQ(begun, (std::vector<std::string>{"PUBLISH", "SUBSCRIBE", "SUBSCRIBE"}));
 }
 
+// Some servers know no renewal. What else they know is none of its business.
+TEST_F(Events, ArentAllAskedForAgainAndAgainWhenTheServerWantsNewOnes) {
+    server.reply(watches_colleague(), 200);
+    for (int minutes = 0; minutes < 15; ++minutes) {
+        for (const auto pause : {60s, 1s}) {
+            phone.pass(pause);
+            while (const auto request = server.next(20ms))
+                if (request->method() == "SUBSCRIBE")
+                    server.reply(*request, value_in(request->header("To"), "tag").empty() ? 200 : 481);
+        }
+    }
+    EXPECT_LE(server.binding("1001").accepted, 8);  // with 4 refreshes
+}
+
 TEST_F(Events, LastAsLongAsTheServerWants) {
     const SipText subscribe = watches_colleague();
     server.send_back(subscribe, server.answer_to(subscribe, 423, "Interval Too Brief").add("Min-Expires", "3600"));

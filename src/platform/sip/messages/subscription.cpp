@@ -149,13 +149,13 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         return;
     }
     subscription->sent = nullptr;
-    const auto if_forgotten = std::exchange(subscription->if_forgotten, nullptr);
+    const auto if_lost = std::exchange(subscription->if_lost, nullptr);
     if (answer.accepted()) {
         if (subscription->state != registered) {
             dialog->learn_from_answer(*answer.message);
             subscription->since = timers::now();
         } else {
-            subscription->is_renewable = true;
+            subscription->losses = 0;
         }
         subscription->state = registered;
         subscription->dialog->remote_cseq = 0;  // a server that has started again counts anew
@@ -166,9 +166,13 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         return;
     }
     if (answer.status == 423 && wants_longer_time(*subscription, *answer.message)) return subscribe(subscription);
-    // It was asked for early, and lasts until it is due.
-    const bool goes_on = subscription->state == registered && subscription->told && timers::now() < subscription->due;
-    if (!answer.message && goes_on) return refresh_after(subscription, pause_after_failure);
+    const bool is_due = subscription->state != registered || timers::now() >= subscription->due;
+    ++subscription->losses;
+    if (!answer.message && subscription->told && !is_due) {  // it lasts on
+        refresh_after(subscription, pause_after_failure);
+        if (if_lost) if_lost();
+        return;
+    }
     // The password is proven only to the server itself: where a refresh goes further, it's a new subscription.
     const bool asks_for_password = answer.status == 401 || answer.status == 407;
     const bool begins_anew = subscription->state == registered &&
@@ -176,9 +180,8 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
     subscription->state = unregistered;
     subscription->dialog = nullptr;
     if (begins_anew) {
-        subscription->is_renewable = false;
         refresh_after(subscription, std::max(seconds(1), answer.retry_after()));
-        if (if_forgotten && answer.status == 481) if_forgotten();
+        if (if_lost && answer.status == 481) if_lost();
         return;
     }
 
@@ -268,19 +271,20 @@ void renew_suspended(const Line& line) {
         if (subscription->line == &line && subscription->is_suspended) subscribe(subscription);
 }
 
-void ask_whether_known(const Line& line, std::function<void()> if_forgotten) {
+void ask_whether_known(const Line& line, std::function<void()> if_lost) {
+    constexpr uint32_t most_losses = 3;  // else the server wants a new one each time
     constexpr SubscribedEvent told_in_few_words[] = {event_message_summary, event_presence, event_contact,
                                                      event_online};
     SubscriptionPtr next;
     for (const SubscriptionPtr& subscription : subscriptions) {
         const bool suits = subscription->line == &line && subscription->state == registered && !subscription->sent &&
-                           subscription->is_renewable &&
+                           subscription->losses < most_losses &&
                            std::ranges::count(told_in_few_words, subscription->event) != 0;
         if (suits && (!next || subscription->due < next->due)) next = subscription;
     }
     if (!next) return;
     subscribe(next);
-    next->if_forgotten = [&line, tell = std::move(if_forgotten)] {
+    next->if_lost = [&line, tell = std::move(if_lost)] {
         for (const SubscriptionPtr& subscription : subscriptions)
             if (subscription->line == &line && subscription->state == registered)
                 subscription->is_suspended = !subscription->paused;

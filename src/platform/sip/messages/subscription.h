@@ -25,11 +25,11 @@ struct Subscription {
     bool paused = false;
     bool callee_is_free = false;  // for event_call_completion: told already
     bool is_suspended = false;    // until its line has registered anew
-    bool is_renewable = true;     // else the server wants another one each time
+    uint32_t losses = 0;          // since it was renewed
     ShortestTime shortest;
-    milliseconds since{};                // the server accepted it
-    milliseconds due{};                  // it has to be renewed
-    std::function<void()> if_forgotten;  // by the server, which is asked just now
+    milliseconds since{};           // the server accepted it
+    milliseconds due{};             // it has to be renewed
+    std::function<void()> if_lost;  // by the server, which is asked just now
     // Of those whose state it is about, by their numbers: the calls that go on.
     std::map<std::string, std::set<size_t>> calls;
     DialogPtr dialog;
@@ -40,9 +40,9 @@ struct Subscription {
 void forget_subscriptions();
 void renew_suspended(const Line& line);
 
-// Asks for one of them again. A server that doesn't know it any more has started again: then all others are renewed as
-// soon as the line has registered anew.
-void ask_whether_known(const Line& line, std::function<void()> if_forgotten);
+// Asks for one of them again. A server that doesn't know it any more has started again, one that says nothing may be
+// dead: then all of them are renewed as soon as the line has registered anew.
+void ask_whether_known(const Line& line, std::function<void()> if_lost);
 
 void print_subscriptions(TextPage& page);
 
