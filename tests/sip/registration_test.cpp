@@ -300,6 +300,27 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     EXPECT_EQ(server.binding("1001").accepted, 2);  // at once, not with the next refresh
 }
 
+// Over UDP nothing does: there the line asks each minute whether the server still knows what it wants to be told of.
+TEST(Registration, ShowsByItsConnectionThatTheServerHasStartedAgain) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    sip::subscribe(0, event_message_summary);
+    server.reply(server.expect("SUBSCRIBE"), 200);
+    ASSERT_TRUE(phone.hears("messages_subscribed 0 0"));
+    phone.pass(60s);
+    phone.pass(60s);
+    EXPECT_TRUE(server.hears_nothing_of("SUBSCRIBE", 100ms));
+    server.drop_connections();
+    for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
+    phone.pass(5s);
+    server.expect("SUBSCRIBE");
+}
+
 // Whoever writes to the user can send what the telephone and its server would divide in different ways, and again as
 // soon as she is back.
 TEST(Registration, IsRenewedSoonWhenAMessageHasCostTheConnection) {

@@ -92,7 +92,8 @@ void stop_asking(RegistrationAttempt& attempt) {
     attempt.slow.clear();
 }
 
-// Who starts again within seconds knows nobody then, and mostly nothing shows it.
+// Who starts again within seconds knows nobody then. A lost connection shows it; over UDP nothing does, and each line
+// asks once a minute. That costs its server a SUBSCRIBE and a NOTIFY, in place of a later refresh.
 void watch_server(Line& line, seconds pause) {
     line.registration.watch.start(pause, [&line] {
         if (!line.is_registered() || line.registration.refresh_stopped) return;
@@ -101,7 +102,7 @@ void watch_server(Line& line, seconds pause) {
             publish_anew(line);
             begin(line);
         });
-        watch_server(line, usual_pause);
+        if (line.registration.machine.transport == sip_udp) watch_server(line, usual_pause);
     });
 }
 
@@ -130,7 +131,10 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
     if (registration.corrects_contact) begin(line);
     keep_way_in_open(line);
-    if (was_away || !registration.watch.runs()) watch_server(line, was_away ? seconds(2) : usual_pause);
+    if (was_away)
+        watch_server(line, seconds(2));
+    else if (hop.transport == sip_udp && !registration.watch.runs())
+        watch_server(line, usual_pause);
     constexpr seconds for_call_control{1};
     registration.renewal.start(for_call_control, [&line] { renew_suspended(line); });
     say_farewells_again();
@@ -197,6 +201,7 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
         watch_server(line, seconds(5));
         return begin(line);
     }
+    if (!registration.watch.runs()) watch_server(line, usual_pause);
     seconds pause = by_us ? short_pause : seconds(30);
     if (has_call(line)) pause = std::min(pause, seconds((1 << std::min(registration.short_connections++, 5u)) - 1));
     // A short registration would be over by then.
