@@ -140,6 +140,15 @@ TEST_F(CallLife, WhoHidesHimselfIsNotShown) {
     }
 }
 
+TEST_F(CallLife, WhoSaysNoNameIsShownByTheOneThatTheExchangeKnows) {
+    bob.headers = {{"P-Asserted-Identity", "\"Robert\" <sip:peer@example.org>"}};
+    SipLeg leg = bob.begins_call(alice_uri(), alice.address);
+    const auto told = alice.next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(told);
+    EXPECT_STREQ(told->as<CALL_S_CALL_INFO>().stCallStateInfo.acTelNum, "peer");
+    EXPECT_STREQ(told->as<CALL_S_CALL_INFO>().stCallStateInfo.acDisplayName, "Robert");
+}
+
 void is_answered_by(const std::string& party, SipPhone& exchange) {
     const SipText invite = exchange.expect("INVITE");
     SipText answer = exchange.answer_to(invite, 200).with_body("application/sdp", exchange.description());

@@ -44,9 +44,13 @@ std::vector<std::string_view> asserted_parties(const Call& call, const Message& 
 // Who calls, or has answered: what the network vouches for, when the line is set to prefer that.
 NameAddress other_party(const Call& call, const Message& message) {
     const auto asserted = asserted_parties(call, message);
+    NameAddress known = asserted.empty() ? NameAddress() : NameAddress::parse(asserted.front());
     if (!asserted.empty() && (call.line->manner.asserted_identity_first || message.from.uri.user == "anonymous"))
-        return NameAddress::parse(asserted.front());
-    return message.is_request ? message.from : message.to;
+        return known;
+    NameAddress party = message.is_request ? message.from : message.to;
+    // Many telephones don't say the name, but their server does.
+    if (party.name.empty() && party.uri.user == known.uri.user) party.name = known.name;
+    return party;
 }
 
 void describe_party(const NameAddress& party, ConnectionInfo& info) {
