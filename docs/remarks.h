@@ -126,6 +126,8 @@ constexpr Remark setting_remarks[] = {
     {CALL_D_CFG_AUDIO_OPUS_SAMPLE, "[how wide](sound.md#how-wide) sound is, in kHz: 16, 24 or 48; others count as 16"},
     {CALL_D_CFG_AUDIO_DTMF_MODE, "0 tones in the sound, 1 events beside it"},
     {CALL_D_CFG_ACCOUNT_LABEL_NAME, "the user's name, as others see it"},
+    {CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL,
+     "in seconds; until it is set, far ends that ask for what they lack get no whole pictures by the clock"},
     {CALL_D_CFG_VIDEO_DATARATE, "in kbit/s; `max_bw` alone limits the picture"},
     {CALL_D_CFG_BFCP_PARAM,
      "`trans_type` 1 UDP, 2 TCP, 4 TLS; `floor_ctrl` 1 asks for the right to present, 2 gives it, 3 either; `setup` 1 "

@@ -209,6 +209,14 @@ TEST(H264Pictures, AreNoMoreThanTheFarEndDecodes) {
     EXPECT_EQ(rate_at(352, 288), 30U);
 }
 
+TEST(H264Pictures, BeginAnewByThemselvesOnlyWhereSomebodyNeedsIt) {
+    VideoParams asks{.codec = &codec_named("H264"), .rtcp_pli = true, .rtcp_nack = true};
+    const VideoParams cannot_ask{.codec = &codec_named("H264")};
+    EXPECT_EQ(sending_order(asks, {}).form.key_frame_gap, 0U);
+    EXPECT_EQ(sending_order(cannot_ask, {}).form.key_frame_gap, 10U);
+    EXPECT_EQ(sending_order(asks, {.key_frame_gap = 5}).form.key_frame_gap, 5U) << "as the client wishes";
+}
+
 TEST(H264Pictures, SayHowTheyAreToBeShown) {
     const Bytes film{0,    0,    0,    1, 0x67, 0x42, 0xc0, 0x1e, 0x8c, 0x8d, 0x40, 0x50, 0x17,
                      0xfc, 0xbf, 0xf8, 0, 0x60, 0,    0x5b, 0x40, 0x78, 0x44, 0x23, 0x50};

@@ -94,7 +94,7 @@ Tolerance tolerance_of(const Session& session, const Config& transport) {
 PictureRules Settings::rules_of(MediaType media_type) const {
     const VideoTransport& transport = media_type == media::presentation ? presentation : video;
     PictureRules rules;
-    rules.key_frame_gap = transport.key_frame_interval.value_or(rules.key_frame_gap);
+    rules.key_frame_gap = transport.key_frame_interval;
     // Clients that speak JSON can only say 1: lost packets are to be waited for.
     const uint32_t patience = transport.arq_latency.value_or(0);
     rules.patience = patience > 1 ? patience : 0;

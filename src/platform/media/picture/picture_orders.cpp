@@ -29,9 +29,11 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     order.rate =
         std::clamp(rules.adapts.rate ? std::min(params.max_data_rate, share.room) : params.max_data_rate, 32u, 20000u);
     order.form.bit_rate = order.rate;
-    // Each makes all blurred for some seconds. Who asks for what he lacks needs no others.
+    // Each makes all blurred for some seconds. Who asks for what he lacks needs no others, unless the client wants
+    // them.
+    constexpr uint32_t usual_gap = 10;
     const bool asks = params.rtcp_nack && (params.rtcp_pli || params.rtcp_fir);
-    order.form.key_frame_gap = asks ? 0 : rules.key_frame_gap;
+    order.form.key_frame_gap = rules.key_frame_gap.value_or(asks ? 0 : usual_gap);
     order.form.is_filled = rules.is_filled;
     // Of small pieces that stand by themselves some arrive.
     order.form.whole_units = (params.packet_mode == 0 || share.loses_parts) && params.codec == &codec_named("H264");
