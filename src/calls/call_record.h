@@ -82,7 +82,8 @@ struct SharedLine {
     uint32_t id = no_id;
     uint32_t boss_line = 0;
     std::string boss_number;
-    bool in_bridge = false;
+    bool joins_talk = false;  // of a colleague on the same line
+    bool in_bridge = false;   // the same where the telephone system mixes it
 
     void use_own(uint32_t line) {
         if (!is_shared) id = line;

@@ -247,6 +247,22 @@ TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {
         EXPECT_NE(event.id, uint32_t{CALL_E_EVT_CALL_CALLINFO_NOTIFY});
 }
 
+TEST_F(TelephoneSystem, LetsHerJoinAColleagueWhoTalksOnAndLeave) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_SECRETARYSERVICE, "");
+    ASSERT_EQ(zan_call_SCA_sub_state(0), 0u);
+    SipText news = notice_for(subscribed("call-info"));
+    notifies(news.add("Call-Info", "<sip:" + bob.host + ">;appearance-index=2;appearance-state=active"));
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CALLINFO_NOTIFY));
+
+    const uint32_t call = new_call(1, 2);
+    ASSERT_EQ(zan_call_SCA_insert(call), 0u);
+    bob.takes_call();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    ASSERT_EQ(zan_call_end_call(call), 0u);
+    for (const Event& event : alice.all_until(CALL_E_EVT_CALL_DESTROY))
+        EXPECT_NE(event.id, uint32_t{CALL_E_EVT_CALL_CALLINFO_NOTIFY}) << "the line isn't free";
+}
+
 TEST_F(TelephoneSystem, TakesACallToTheMobileTelephone) {
     SipLeg talk;
     const uint32_t call = alice_reaches(talk);

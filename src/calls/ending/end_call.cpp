@@ -33,9 +33,11 @@ uint32_t refusal_of(const Call& call) {
 
 void publish_free_line(const Call& call) {
     if (!call.busy() || config::telephone_system(call.account).tells_free_lines) return;
-    // Nobody talked here any more, or yet: a colleague has taken the call, or was on the line first.
+    // Nobody talked here any more, or yet: a colleague has taken the call, or was on the line first. He also stays
+    // there when the user has only joined him.
     const bool waited = call.state == CallState::held;
-    if (call.state != CallState::live && somebody_else_is_on(call.account, call.line.id, waited)) return;
+    const bool had_the_line = call.state == CallState::live && (!call.line.joins_talk || call.line.in_bridge);
+    if (!had_the_line && somebody_else_is_on(call.account, call.line.id, waited)) return;
     constexpr uint32_t idle = 0, bridged = 7;
     const auto publish = [&call](uint32_t state) {
         CALL_S_SCA_LINE_INFO line{};

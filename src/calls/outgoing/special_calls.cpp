@@ -26,7 +26,8 @@ Result services::call_shared_line(Call& call) {
 }
 
 Result services::join_shared_line(Call& call) {
-    if (config::telephone_system(call.account).joins_calls_on_lines) call.line.in_bridge = true;
+    call.line.joins_talk = true;
+    call.line.in_bridge = config::telephone_system(call.account).joins_calls_on_lines;
     return call_shared_line(call);
 }
 
