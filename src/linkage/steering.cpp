@@ -79,6 +79,7 @@ void give_up(Call& call, Pending request, TellFailure tell, PartnerAnswer why) {
 
 // What the phone has agreed to is done when it reports that.
 void change_on_phone(Call& call, PartnerWord word, Pending request, TellFailure tell) {
+    call.pending = request;
     ask(call, {.word = word}, [=](Call& call, PartnerAnswer answer) {
         if (answer != PartnerAnswer::done) return give_up(call, request, tell, answer);
         if (call.pending != request) return;
@@ -116,7 +117,6 @@ Result press_on_phone(Call& call, const DtmfParameters& pressed) {
 
 Result change_video_on_phone(Call& call, Pending request) {
     if (call.pending != Pending::none && call.pending != Pending::add_video) return refuse_while_waiting(call);
-    call.pending = request;
     change_on_phone(call, request == Pending::add_video ? PartnerWord::add_video : PartnerWord::remove_video, request,
                     tell_same_video);
     return 0;

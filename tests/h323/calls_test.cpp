@@ -14,6 +14,9 @@
 #include "h323/h323_client.h"
 #include "messages/message_sending.h"
 #include "platform/call_thread/call_thread.h"
+#include "platform/h323/calls.h"
+#include "platform/h323/listeners.h"
+#include "platform/h323/stack.h"
 #include "platform/timers/timers.h"
 #include "support/clocks.h"
 #include "support/foreign_program.h"
@@ -111,6 +114,32 @@ TEST_F(H323Calls, AreHeldAndTakenBack) {
     EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
     EXPECT_TRUE(hears("bob.wav", alices_tone));
     EXPECT_TRUE(hears("alice.wav", bobs_tone));
+    EXPECT_EQ(zan_call_end_call(call), 0u);
+    EXPECT_EQ(bob_->ends(), 0);
+}
+
+TEST_F(H323Calls, AreHeldAndTakenBackByAStackThatSaysSoBeforeItAnswers) {
+    bob_lives([&](H323Client& bob) {
+        if (accepts(bob) == CALL_D_INVALID_ID) return 1;
+        return bob.next(CALL_E_EVT_CALL_ENDED, 60s) ? 0 : 2;
+    });
+    const uint32_t call = alice_->calls("1002");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    on_call_thread([] {
+        static h323::StackEvents events;
+        h323::listen_to_changes(events);
+        constexpr auto agrees_at_once = [](uint32_t connection, uint32_t, uint32_t) -> uint32_t {
+            events.change_result(h323::find_connection(connection)->id, 0);
+            return 0;
+        };
+        h323::stack.H323C_ReTCS.bind(reinterpret_cast<void*>(+agrees_at_once));
+    });
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_EQ(zan_call_hold_call(call), 0u);
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+        EXPECT_EQ(zan_call_unhold_call(call), 0u);
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    }
     EXPECT_EQ(zan_call_end_call(call), 0u);
     EXPECT_EQ(bob_->ends(), 0);
 }

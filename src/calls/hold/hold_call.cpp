@@ -55,7 +55,8 @@ CallChange change_for(HoldType type) {
 }
 
 // Without a word to the far end it is done at once.
-void tell_done(const Call& call) {
+void tell_done(Call& call, Pending change) {
+    call.pending = change;
     call_thread::post([call_id = call.id] { for_call<tell_modify_result>(call_id, 0); });
 }
 
@@ -100,10 +101,7 @@ Result hold_call(Call& call, HoldType type) {
     if (is_changing_hold(call)) return wish_next(call, Pending::hold);
     // The far end may think about pictures for half a minute: the user needn't wait for that.
     if (call.pending != Pending::none) return hold_silently(call);
-    const uint32_t call_id = call.id;
-    if (const uint32_t result = run_stage(call, CallStage::hold, type)) return result;
-    if (find_call(call_id)) call.pending = Pending::hold;
-    return 0;
+    return run_stage(call, CallStage::hold, type);
 }
 
 Result hold_silently(Call& call) {
@@ -113,8 +111,7 @@ Result hold_silently(Call& call) {
     if (call.pending == Pending::hold) return refuse_while_waiting(call);
     call.hold.only_local = true;
     if (call.pending == Pending::none) {
-        call.pending = Pending::hold;
-        tell_done(call);
+        tell_done(call, Pending::hold);
         return 0;
     }
     stop_watching_for_silence(call);
@@ -131,10 +128,7 @@ Result resume_call(Call& call, HoldType type) {
         return change_silently(call, CallState::live);
     }
     if (call.pending != Pending::none) return refuse_while_waiting(call);
-    const uint32_t call_id = call.id;
-    if (const uint32_t result = run_stage(call, CallStage::resume, type)) return result;
-    if (find_call(call_id)) call.pending = Pending::resume;
-    return 0;
+    return run_stage(call, CallStage::resume, type);
 }
 
 void follow_next_wish(Call& call, uint32_t result) {
@@ -153,10 +147,11 @@ void follow_next_wish(Call& call, uint32_t result) {
 }
 
 bool goes_on_at_once(Call& call) {
-    if (call.hold.next != Pending::resume || logged(run_stage(call, CallStage::resume, HoldType::resume))) return false;
-    call.pending = Pending::resume;
+    if (call.hold.next != Pending::resume) return false;
     call.hold.next = Pending::none;
-    return true;
+    if (logged(run_stage(call, CallStage::resume, HoldType::resume)) == 0) return true;
+    call.hold.next = Pending::resume;
+    return false;
 }
 
 void tell_put_aside(Call& call) {
@@ -183,13 +178,13 @@ void hold_when_answered(Call& call) {
 
 void wait_from_the_start(Call& call) {
     if (call.pending != Pending::hold) return void(logged(hold_silently(call)));
-    tell_done(call);  // the far end has heard it with the answer
+    tell_done(call, Pending::hold);  // the far end has heard it with the answer
 }
 
 static Result hold_ordinary_call(Call& call, HoldType type) {
     call.hold.only_local = !hold_needs_signalling(call);
     if (call.hold.only_local) {
-        tell_done(call);
+        tell_done(call, Pending::hold);
         return 0;
     }
     // In a conversation that's what there is a deadline for.
@@ -210,7 +205,7 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
 
 static Result resume_ordinary_call(Call& call, HoldType type) {
     if (call.hold.only_local) {
-        tell_done(call);
+        tell_done(call, Pending::resume);
         return 0;
     }
     const MediaDirections before = call.hold.directions;
