@@ -415,4 +415,23 @@ TEST_F(Hostile, FloodsOfStrangersLeaveRoomForTheServer) {
     EXPECT_TRUE(alice.hears(call));
 }
 
+// Reading a message takes time, also when nothing comes of it.
+TEST_F(Hostile, HugeMessagesOfAStrangerArentAllRead) {
+    SipPeer stranger(own_address(7));
+    const auto answers_to = [&](SipPeer& sender, int questions) {
+        const SipText question =
+            sender.request("OPTIONS", "sip:" + alice.address).add("Subject", std::string(10'000, 'a'));
+        int answers = 0;
+        for (int i = 0; i < questions; ++i) {
+            sender.send(question, alice.address);
+            if (sender.next(5ms)) ++answers;
+        }
+        while (sender.next(100ms)) ++answers;
+        return answers;
+    };
+    EXPECT_EQ(answers_to(stranger, 5), 5);
+    EXPECT_LT(answers_to(stranger, 200), 150);
+    EXPECT_GE(answers_to(mallory, 200), 150);  // her server
+}
+
 }  // namespace zan::test

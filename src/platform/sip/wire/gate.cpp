@@ -23,6 +23,8 @@ constexpr size_t largest_call = 16384;
 // In one call: what came as a datagram is kept as long. A large one counts as several.
 constexpr uint32_t requests_a_second = 100;
 constexpr size_t usual_request = 4096;
+// Reading them takes time, whatever is in them. Nobody needs that much for his calls.
+constexpr size_t bytes_a_second = 300'000, strangers_bytes_a_second = 1'000'000;
 constexpr uint32_t calls_of_a_flood = 10;      // a second
 constexpr uint64_t until_it_is_over = 40'000;  // ms
 
@@ -32,14 +34,16 @@ std::unordered_map<std::string, uint32_t> dialogs;      // Call-ID: how often it
 std::unordered_map<std::string, uint32_t> this_second;  // how often somebody has called, or asked in a call
 std::chrono::steady_clock::time_point second_began;
 uint32_t all_calls_this_second = 0;
+size_t all_bytes_this_second = 0;
 uint32_t unanswered_strangers = 0;
 tmr after_flood{};
 
-std::string address_of(const ::sip_msg* message) {
+std::string address_of(const ::sa& sender) {
     char text[64] = "";
-    sa_ntop(&message->src, text, sizeof text);
+    sa_ntop(&sender, text, sizeof text);
     return text;
 }
+std::string address_of(const ::sip_msg* message) { return address_of(message->src); }
 
 uint32_t count(const std::string& who, size_t times = 1) {
     const auto now = std::chrono::steady_clock::now();
@@ -47,6 +51,7 @@ uint32_t count(const std::string& who, size_t times = 1) {
         second_began = now;
         this_second.clear();
         all_calls_this_second = 0;
+        all_bytes_this_second = 0;
     }
     return this_second[who] += static_cast<uint32_t>(times);
 }
@@ -104,6 +109,7 @@ void forget_everything() {
     dialogs.clear();
     this_second.clear();
     all_calls_this_second = 0;
+    all_bytes_this_second = 0;
     unanswered_strangers = 0;
 }
 
@@ -114,6 +120,13 @@ bool is_known_sender(const ::sip_msg* message) {
 
 bool may_be_known(const std::string& address) {
     return known_senders.contains(address) || known_over_tls.contains(address);
+}
+
+bool sends_too_much(const ::sa& sender, size_t size) {
+    const std::string address = address_of(sender);
+    if (may_be_known(address)) return false;
+    if (count(address + " bytes", size) > bytes_a_second) return true;
+    return (all_bytes_this_second += size) > strangers_bytes_a_second;
 }
 
 void stranger_was_answered() { --unanswered_strangers; }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+struct sa;
 struct sip_msg;
 
 namespace zan::sip::gate {
@@ -15,7 +16,10 @@ void open_dialog(const std::string& call_id);
 void close_dialog(const std::string& call_id);
 void forget_everything();
 
-// For the library's thread. True: the message has been dealt with, or isn't worth an answer.
+// For the library's thread. A datagram of a stranger, before it is read.
+bool sends_too_much(const ::sa& sender, size_t size);
+
+// True: the message has been dealt with, or isn't worth an answer.
 bool turns_away(const ::sip_msg* message);
 void stranger_was_answered();
 bool answers_too_often(const ::sip_msg* answer);  // more than anybody's telephone does who is called

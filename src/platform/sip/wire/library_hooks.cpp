@@ -9,6 +9,7 @@
 #include "platform/sip/wire/connections.h"
 #include "platform/sip/wire/datagram_sockets.h"
 #include "platform/sip/wire/exchange.h"
+#include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/readable.h"
 #include "platform/sip/wire/repetition.h"
@@ -70,7 +71,11 @@ int __wrap_udp_listen(udp_sock** socket, const sa* wanted, udp_recv_h* on_data, 
     share_port(*local, descriptor, former);
     prepare_for_datagrams(descriptor);
     const bool asks_name_servers = sa_port(local) == 0 && sa_is_any(local);
-    return asks_name_servers ? engine::hear_only_name_servers(*socket) : 0;
+    if (asks_name_servers) return engine::hear_only_name_servers(*socket);
+    const auto is_flood = [](sa* sender, mbuf* text, void*) {
+        return gate::sends_too_much(*sender, mbuf_get_left(text));
+    };
+    return udp_register_helper(nullptr, *socket, 0, nullptr, is_flood, nullptr);
 }
 
 int __real_tcp_listen(tcp_sock** socket, const sa* local, tcp_conn_h* on_caller, void* context);
