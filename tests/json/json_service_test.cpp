@@ -95,7 +95,7 @@ TEST(JsonSettings, NeverPassOverWhatProtectsConversations) {
     EXPECT_EQ(result_of(sip_settings, "regist_timeout", "60"), 0U);
 }
 
-TEST(JsonSettings, NameWhatIsMisspeltInTheLog) {
+TEST(JsonSettings, NameWhatIsMisspeltOrSetsNothingInTheLog) {
     static std::string told;
     log::set_highest_level(log::warning);
     log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) { told = text; });
@@ -115,6 +115,11 @@ TEST(JsonSettings, NameWhatIsMisspeltInTheLog) {
         apply_section(rows, section);
         EXPECT_EQ(told.find('"' + std::string(name) + "\" is no setting") != told.npos, is_wrong) << name;
     }
+
+    Json::Value list_without_count;
+    list_without_count["white_list"][0]["server_address"] = "10.0.0.9";
+    EXPECT_EQ(apply_section(sip_settings, list_without_count), 0U);
+    EXPECT_EQ(told.find("\"white_list\" sets nothing"), 0U) << told;
     log::set_sink(nullptr);
 }
 

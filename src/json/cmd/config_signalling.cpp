@@ -30,7 +30,7 @@ constexpr Member h323_product[] = {
 
 Result local_address(const SectionRow& row, const Json::Value& section) {
     const Json::Value& address = section[row.key];
-    if (!address.isString()) return 0;
+    if (!address.isString()) return pass_over(row.key, address);
     CALL_S_CFG_NET_ADDRESS value{};
     if (inet_pton(AF_INET, address.asCString(), value.address) != 1) return CALL_E_ERR_PARAM_ERROR;
     return zan_call_set_cfg(row.id, &value);
@@ -39,7 +39,7 @@ Result local_address(const SectionRow& row, const Json::Value& section) {
 Result trusted_senders(const SectionRow& row, const Json::Value& section) {
     const Json::Value& senders = section[row.key];
     const Json::Value& count = section["white_list_count"];
-    if (senders.isObject() || !count.isUInt()) return 0;
+    if (senders.isObject() || !count.isUInt()) return pass_over(row.key, senders);
     CALL_S_CFG_TRUST_LIST list{};
     list.count = count.asUInt();
     // A list cut short would lock somebody out and still look like success.

@@ -57,8 +57,8 @@ constexpr StartValue own_start_values[] = {
 Result apply_sections(const Json::Value& param) {
     for (const auto& [key, rows] : sections()) {
         const Json::Value& section = param[key];
-        if (!section.isObject()) continue;
-        if (const uint32_t result = apply_section(rows, section); result != 0) return result;
+        const Result result = section.isObject() ? apply_section(rows, section) : pass_over(key, section);
+        if (result) return result;
     }
     return 0;
 }
