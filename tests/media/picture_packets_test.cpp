@@ -406,12 +406,30 @@ TEST(PictureBuffer, WaitsAsLongAsPacketsComeAgain) {
     EXPECT_EQ(seen + pass(10ms), "0x1 1x1 2x1 3x1 4x1 5x1 6x1 7x1 8x1 ");
 
     // Who says that he sends them again but doesn't is believed once.
+    buffer = {};
+    put(buffer, {8, 8, true, true}, now);
+    EXPECT_EQ(pass(10ms), "8x1 ");
     for (const bool is_believed : {true, false}) {
         const auto number = static_cast<uint16_t>(is_believed ? 10 : 12);
         put(buffer, {number, number, true, true}, now);
         EXPECT_EQ(pass(500ms).empty(), is_believed);
         pass(500ms);
     }
+}
+
+// Of many that get lost one may do so again and again.
+TEST(PictureBuffer, SoonGoesOnWithoutAPacketThatNeverComes) {
+    PictureBuffer buffer;
+    std::string seen;
+    std::chrono::milliseconds now = 1ms;
+    for (uint16_t number = 0; number < 90; number += 3, now += 50ms) {
+        put(buffer, {number, number, true, true}, now);
+        put(buffer, {static_cast<uint16_t>(number + 2), number + 2U, true, true}, now);
+        buffer.missing(now);
+        if (number != 30) put(buffer, {static_cast<uint16_t>(number + 1), number + 1U, true, true}, now + 40ms);
+        seen += handed_on(buffer, now + 40ms);
+    }
+    EXPECT_NE(seen.find(" 29x1 30x1 32x1! 33x1 34x1 "), std::string::npos) << seen;
 }
 
 }  // namespace zan::media

@@ -11,7 +11,6 @@ namespace {
 // Who puts whole pictures into packets sends few of them.
 constexpr size_t long_packet = 2048;
 constexpr uint16_t room_of_long_ones = 64;
-constexpr auto longest_wait_for_answers = 3s;
 }  // namespace
 
 void PictureBuffer::restart() {
@@ -117,12 +116,13 @@ bool PictureBuffer::may_be_corrected(uint16_t number, milliseconds now) {
 
 // Also from an answer that came too late: the next one will be waited for.
 void PictureBuffer::learn_answer_time(Slot& slot, milliseconds now) {
-    constexpr milliseconds longest = 1s;
+    constexpr milliseconds usual = 1s, longest = 3s;
     const milliseconds asked = std::exchange(slot.first_asked, 0ms);
-    if (asked == 0ms || now - asked >= longest_wait_for_answers) return;
+    if (asked == 0ms || now - asked > longest) return;
     answered_at_ = now;
+    longest_answer_time_ = std::max(now - asked, longest_answer_time_ * 7 / 8);
     gets_answers_ = true;
-    if (now - asked < longest) answer_time_ += (now - asked - answer_time_) / 4;
+    if (now - asked < usual) answer_time_ += (now - asked - answer_time_) / 4;
 }
 
 void PictureBuffer::leave_corrections() {
@@ -159,17 +159,19 @@ bool PictureBuffer::skip_gap(milliseconds now, const IsNext& is_next) {
 }
 
 // When a line has suddenly become narrow, what is sent again waits on it, too: but nothing brings back sharp pictures
-// sooner. As long as some of it comes the rest may as well.
+// sooner.
 bool PictureBuffer::may_still_come(const Slot& missing, const Slot& behind, milliseconds now) {
-    constexpr milliseconds wait_on_full_line = 500ms;
+    constexpr milliseconds wait_on_full_line = 500ms, longest = 3s;
+    constexpr int tries = 5;
     const milliseconds waited = now - behind.arrived;
     if (patience_ > 0ms) return waited < patience_;
     const milliseconds patience = std::clamp(answer_time_ * 2, 100ms, 500ms);
     if (waited < patience) return true;
     if (missing.first_asked == 0ms || !gets_answers_) return false;
-    const milliseconds in_vain = now - std::max(behind.arrived, answered_at_);
-    if (waited < longest_wait_for_answers && in_vain < patience + wait_on_full_line) return true;
-    gets_answers_ = answered_at_ >= missing.first_asked;
+    const bool is_answered = answered_at_ >= missing.first_asked;
+    if (waited < patience + wait_on_full_line) return true;
+    if (is_answered && waited < std::min(longest_answer_time_ * tries, longest)) return true;
+    gets_answers_ = is_answered;
     return false;
 }
 

@@ -67,8 +67,10 @@ private:
     void learn_answer_time(Slot& slot, milliseconds now);
 
     std::vector<Slot> slots_ = std::vector<Slot>(slots);
-    milliseconds patience_{0}, answer_time_{40}, answered_at_{0};
-    bool gets_answers_ = true;  // until it asks in vain
+    milliseconds patience_{0}, answer_time_{40};
+    milliseconds answered_at_{0};
+    milliseconds longest_answer_time_{0};  // lately
+    bool gets_answers_ = true;             // until it asks in vain
     bool is_started_ = false;
     uint16_t next_ = 0;       // the first packet that wasn't handed on
     uint16_t end_ = 0;        // behind the newest one
