@@ -254,6 +254,18 @@ TEST_F(SeveralCalls, GoOnBesideACallForHelpWhenTheyHaveAllPorts) {
     EXPECT_EQ(state_of(waiting.call), uint32_t{CALL_E_CALL_STATE_HOLD});
 }
 
+TEST_F(SeveralCalls, AreToldAsFailedWhenTheOthersWereHeldForNothing) {
+    const uint32_t port = alice_->audio_ports.min_port;
+    alice_->set(CALL_D_CFG_AUDIO_PORT_RANGE, CALL_S_CFG_PORT_RANGE{port, port + 1});  // for one call
+    Talk first = talk_to("2000");
+    uint32_t second = 0;
+    ASSERT_EQ(zan_call_start_call(&second, 0, "3000"), 0U);
+    first.leg.is_asked("recvonly");
+    auto told = alice_->next(CALL_E_EVT_CALL_STARTCALL_RESULT);
+    while (told && (told->p1 != second || told->p2 == 0)) told = alice_->next(CALL_E_EVT_CALL_STARTCALL_RESULT);
+    EXPECT_TRUE(told);
+}
+
 TEST_F(SeveralCalls, AreListed) {
     uint32_t calls[24], count = 24;
     EXPECT_EQ(zan_call_get_account_callids(0, calls, &count), 0U);

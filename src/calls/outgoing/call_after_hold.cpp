@@ -6,6 +6,7 @@
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/start_call.h"
 #include "calls/steps/operation_kinds.h"
+#include "events/calls.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {
@@ -16,7 +17,11 @@ using namespace operation_rows;
 
 Result place_call(const OperationTarget& target) { return for_call<call_out>(target.main_call); }
 
-void drop_main_call(const OperationTarget& target, uint32_t) { hang_up_later(target.main_call); }
+// The client has heard that it was on its way.
+void drop_main_call(const OperationTarget& target, uint32_t result) {
+    tell(events::call_start_result, target.main_call, result);
+    hang_up_later(target.main_call);
+}
 
 void all_held_for_new_call(Operation& operation, uint32_t call_id) {
     all_others_held(operation, call_id);
