@@ -37,8 +37,6 @@ enum class Pending : uint32_t {
     attended_transfer,
     mobile_extend,
     modify,
-    record_on,
-    record_off,
     transfer_to_conference,
     add_video,
     remove_video,
@@ -106,6 +104,13 @@ struct HoldState {
     // heard the answer: it is asked then.
     Pending next = Pending::none;
     HoldType next_type = HoldType::hold;
+};
+
+// What the server records is its own business: nothing else in the call waits for its answer.
+enum class RecordingWish { none, on, off };
+struct ServerRecording {
+    RecordingWish asked = RecordingWish::none;  // and not answered yet
+    RecordingWish next = RecordingWish::none;   // the user has thought better of it
 };
 
 struct EndState {
@@ -191,6 +196,7 @@ struct Call {
     SharedLine line;
     ForwardedBy forwarded;
     HoldState hold;
+    ServerRecording recording;
     EndState end;
     CallOnPhone on_phone;
     CallTimers timers;

@@ -303,6 +303,22 @@ TEST_F(TelephoneSystem, RecordsACall) {
     }
 }
 
+TEST_F(TelephoneSystem, RecordsACallWhileItsFarEndThinksAboutPicturesAndStopsWhenTheUserThinksBetterOfIt) {
+    SipLeg talk;
+    const uint32_t call = alice_reaches(talk);
+    ASSERT_EQ(zan_call_add_video(call), 0u);
+    bob.reply(bob.expect("INVITE"), 100, "Trying");
+    ASSERT_EQ(zan_call_server_recordcall_on(call), 0u);
+    const SipText on = bob.expect("INFO");
+    ASSERT_EQ(zan_call_server_recordcall_off(call), 0u);
+    bob.reply(on, 200);
+    EXPECT_TRUE(hears_of(CALL_E_EVT_CALL_RECORD_SUCCESS, call));
+    const SipText off = bob.expect("INFO");
+    EXPECT_EQ(off.header("Record"), "off");
+    bob.reply(off, 200);
+    EXPECT_TRUE(hears_of(CALL_E_EVT_CALL_UNRECORD_SUCCESS, call));
+}
+
 TEST_F(TelephoneSystem, TellsOfWaitingMessagesAndRingingColleagues) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_VOICE_MAIL, "");
     const SipText mailbox = subscribed("message-summary");

@@ -42,8 +42,6 @@ bool can_be_sent_on(const Call& call) {
         case Pending::modify:
         case Pending::add_video:
         case Pending::remove_video:
-        case Pending::record_on:
-        case Pending::record_off:
             return true;
         case Pending::hold:
             return call.state == CallState::held;  // and only has to be told
