@@ -6,6 +6,7 @@
 #include "calls/call_life.h"
 #include "calls/call_timers.h"
 #include "calls/changes/change_notices.h"
+#include "calls/changes/modify_call.h"
 #include "calls/far_end.h"
 #include "calls/feature_codes/code_reactions.h"
 #include "calls/feature_codes/codes.h"
@@ -85,6 +86,7 @@ void on_connected(Call& call, const ConnectionInfo& info) {
 
 void send_waiting_modification(Call& call, std::chrono::milliseconds pause) {
     tell_put_aside(call);
+    add_wanted_pictures(call);
     if (!call.modification_wanted || call.state != CallState::live || call.pending != Pending::none) return;
     call.modification_wanted = false;
     call_thread::after(pause, [call_id = call.id] {

@@ -191,6 +191,7 @@ struct Call {
     PeerRequest pending_of_peer = PeerRequest::none;
     bool modification_wanted = false;  // sent as soon as the call can be modified
     bool keep_directions = false;      // in the next modification
+    bool pictures_wanted = false;      // asked for as soon as the far end has answered something else
 
     RemoteParty remote;
     SharedLine line;

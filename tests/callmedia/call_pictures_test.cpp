@@ -474,6 +474,29 @@ TEST_F(CallPictures, ComeAndGoAsThisSideWants) {
     EXPECT_TRUE(bob_.media.hears(20));
 }
 
+TEST_F(CallPictures, AreAskedForAsSoonAsBobHasAnsweredWhatHeWasAskedBefore) {
+    const uint32_t call = talks_to_bob(with_sound);
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    leg_.is_asked("recvonly");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    ASSERT_EQ(zan_call_unhold_call(call), 0U);
+    ASSERT_EQ(zan_call_add_video(call), 0U);
+    EXPECT_EQ(leg_.is_asked().body.find("m=video 4"), std::string::npos);
+    bob_.picture = picture(bobs_screen_.port());
+    leg_.is_asked();
+    EXPECT_EQ(next_change(), (Change{0, 1}));
+
+    ASSERT_EQ(zan_call_del_video(call), 0U);
+    ASSERT_EQ(zan_call_add_video(call), 0U);  // by mistake
+    bob_.picture = "m=video 0 RTP/AVP 99\r\n";
+    leg_.is_asked();
+    EXPECT_EQ(next_change(), (Change{0, 0}));
+    bob_.picture = picture(bobs_screen_.port());
+    leg_.is_asked();
+    EXPECT_EQ(next_change(), (Change{0, 1}));
+    EXPECT_TRUE(bobs_screen_.hears(20, 10s));
+}
+
 // Whatever the far end says to what it was asked before, and however late.
 TEST_F(CallPictures, AreNotSeenOnceTheUserHasTakenThemBack) {
     const std::string bobs_picture = picture(bobs_screen_.port());

@@ -7,6 +7,7 @@
 #include "calls/call_timers.h"
 #include "calls/changes/ask_for_change.h"
 #include "calls/far_end.h"
+#include "calls/hold/hold_call.h"
 #include "calls/media/mutes.h"
 #include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
@@ -67,12 +68,22 @@ Result add_video(Call& call) {
         give_pictures_again(call);  // the far end hasn't answered the first wish yet
         return 0;
     }
-    if (call.state != CallState::live) return refuse_in_state(call);
-    if (call.pending != Pending::none) return refuse_while_waiting(call);
-    return run_stage(call, CallStage::change_video, Pending::add_video);
+    const bool talks = call.state == CallState::live && !waits(call);
+    if (!talks && !is_taken_back(call)) return refuse_in_state(call);
+    if (call.pending == Pending::none) return run_stage(call, CallStage::change_video, Pending::add_video);
+    if (call.connection == no_id) return refuse_while_waiting(call);
+    call.pictures_wanted = true;
+    return 0;
+}
+
+void add_wanted_pictures(Call& call) {
+    if (!call.pictures_wanted || call.state != CallState::live || call.pending != Pending::none) return;
+    call.pictures_wanted = false;
+    if (const uint32_t refused = add_video(call)) tell_changed_call_type(call, refused);
 }
 
 Result remove_video(Call& call) {
+    call.pictures_wanted = false;
     if (call.pending == Pending::remove_video) return 0;
     return run_stage(call, CallStage::change_video, Pending::remove_video);
 }

@@ -11,6 +11,7 @@ Result modify_call(Call& call);
 Result renegotiate(Call& call);
 // The far end may refuse; the client hears how it went.
 Result add_video(Call& call);
+void add_wanted_pictures(Call& call);  // that had to wait for another change
 Result remove_video(Call& call);
 Result answer_video_request(Call& call, bool accept);
 Result refuse_offer(const Call& call, uint32_t why);  // the far end's; answers why
