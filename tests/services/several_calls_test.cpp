@@ -25,8 +25,6 @@ TEST_F(SeveralCalls, TheFirstIsHeldBeforeTheSecondGoesOut) {
     EXPECT_EQ(hold.header("Call-ID"), first.leg.call_id);
     EXPECT_NE(hold.body.find("a=sendonly"), std::string::npos);
     EXPECT_TRUE(others_.hears_nothing_of("INVITE", 200ms));
-    EXPECT_EQ(zan_call_hold_call(first.call),
-              uint32_t{CALL_E_ERR_SERVICE_RUNNING});  // and others are answered meanwhile
 
     others_.send_back(hold, others_.answer_to(hold, 200).with_body("application/sdp", others_.description("recvonly")));
     others_.expect("ACK");
@@ -197,6 +195,24 @@ TEST_F(SeveralCalls, OfTwoThatAreAnsweredAtOnceOneWaits) {
     EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_HOLD});
 }
 
+TEST_F(SeveralCalls, TheOneWhoseAnswerIsPressedLastTalks) {
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    const Talk first = talk_to("2000");
+    SipLeg caller = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(incoming);
+    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+    const SipText hold = thinks_about_a_change();
+    ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
+    ASSERT_EQ(zan_call_accept_call(incoming->p1, 0), 0U);
+    others_.is_answered(caller);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, incoming->p1));
+    agree(hold);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, first.call));
+    EXPECT_TRUE(others_.hears_nothing_of("INVITE", 200ms));
+    EXPECT_EQ(state_of(incoming->p1), uint32_t{CALL_E_CALL_STATE_LIVE});
+}
+
 TEST_F(SeveralCalls, NeedTheRightWhereAPortalGivesRights) {
     alice_->set_server(CALL_D_CFG_SERVER_AA_PRIMARY, own_address(7));
     alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
@@ -311,6 +327,41 @@ TEST_F(SeveralCalls, TheLatestWishCountsWhileTheOtherIsSlowToAnswerAHold) {
         EXPECT_TRUE(others_.hears_nothing_of("INVITE", 200ms));
         talk.leg.hangs_up();
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
+// The user doesn't know that somebody hasn't answered a hold yet.
+TEST_F(SeveralCalls, WhateverIsAskedForNextIsDoneWhileTheOtherIsSlowToAnswerAHold) {
+    enum Wish { hold, hand_on, dial_another, go_back };
+    for (const Wish next : {hold, hand_on, dial_another, go_back}) {
+        SCOPED_TRACE(next);
+        Talk first = talk_to("2000"), second, third;
+        ASSERT_EQ(zan_call_start_call(&second.call, 0, "3000"), 0U);
+        const SipText asked = thinks_about_a_change();
+        ASSERT_EQ(next == hold           ? zan_call_hold_call(first.call)
+                  : next == hand_on      ? zan_call_blind_transfer(first.call, "4000")
+                  : next == dial_another ? zan_call_start_call(&third.call, 0, "4000")
+                                         : zan_call_unhold_call(first.call),
+                  0U);
+        if (next == go_back) {
+            EXPECT_TRUE(others_.hears_nothing_of("INVITE", 200ms));
+            agree(asked);
+            EXPECT_EQ(first.leg.is_asked().body.find("a=sendonly"), std::string::npos);
+            EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, first.call));
+        } else {
+            if (next == dial_another) patience_ends();
+            const SipLeg called = others_.takes_call();
+            EXPECT_EQ(called.last_invite.uri().find(next == dial_another ? "sip:4000@" : "sip:3000@"), 0U);
+            EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, next == dial_another ? third.call : second.call));
+            agree(asked);
+            if (next == hand_on) others_.reply(others_.expect("REFER"), 603, "Decline");
+            EXPECT_TRUE(hears(next == hand_on ? CALL_E_EVT_CALL_BLD_TRANSFER_FAILED : CALL_E_EVT_CALL_HOLD_SUCCESS,
+                              first.call));
+        }
+        ASSERT_EQ(zan_call_end_allcall(), 0U);
+        for (int i = next == go_back ? 1 : 0; i < 2; ++i) others_.reply(others_.expect("BYE"), 200);
+        while (alice_->next(CALL_E_EVT_CALL_DESTROY, 300ms)) {
+        }
     }
 }
 

@@ -270,6 +270,7 @@ TEST_F(TelephoneSystem, TakesACallToTheMobileTelephone) {
     const SipText refer = bob.expect("REFER");
     EXPECT_NE(refer.header("Refer-To").find("0170"), std::string::npos);
     bob.reply(refer, 202, "Accepted");
+    EXPECT_EQ(zan_call_hold_call(call), 0u) << "it may ring there for a minute";
     SipText done = talk.request("NOTIFY");
     done.add("Event", "refer").add("Subscription-State", "terminated;reason=noresource");
     talk.sends(done.with_body("message/sipfrag", "SIP/2.0 200 OK\r\n"));

@@ -4,6 +4,7 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/hold/hold_result.h"
+#include "calls/outgoing/call_setup.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
 #include "calls/transfer/transfer_result.h"
@@ -56,6 +57,7 @@ Result services::hold(Call& call, HoldType type) {
 
 Result services::resume(Call& call, HoldType type) {
     const uint32_t call_id = call.id;
+    give_up_unplaced_calls();
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     // One that still rings isn't hung up for that.
     if (!call.connected() && !call.was_just_answered()) {

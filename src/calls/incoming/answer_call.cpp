@@ -6,7 +6,9 @@
 #include "calls/ending/end_many.h"
 #include "calls/far_end.h"
 #include "calls/find_call.h"
+#include "calls/hold/hold.h"
 #include "calls/media/negotiation.h"
+#include "calls/outgoing/call_setup.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/stages.h"
@@ -90,7 +92,10 @@ static Result answer_ordinary_call(Call& call) {
 
 Result services::answer(Call& ringing, uint32_t line, bool with_video) {
     const uint32_t call_id = ringing.id;
+    // He may have gone back to somebody else before this caller has heard the answer.
+    if (ringing.was_just_answered()) return resume(ringing, HoldType::resume);
     give_up_feature_codes();  // a slow server keeps nobody from answering
+    give_up_unplaced_calls();
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;
     end_idle_calls();

@@ -1,5 +1,7 @@
 // Somebody talks while a new call is placed: the others are held first, and it leaves when all of them wait.
 
+#include <algorithm>
+
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
@@ -43,5 +45,16 @@ constinit const OperationKind calling{
     .number = 0, .first = &all_others, .step = place_call, .give_up = drop_main_call, .rows = new_call_rows};
 
 Result start_call_after_hold(const Call& call) { return run_operation(calling, {.main_call = call.id}); }
+
+bool is_placed_soon(const Call& call) {
+    return std::ranges::any_of(all_operations(), [&](const Operation& operation) {
+        return operation.in_use && operation.kind == &calling && operation.main_call == call.id;
+    });
+}
+
+void give_up_unplaced_calls() {
+    for (Operation& operation : all_operations())
+        if (operation.in_use && operation.kind == &calling) give_up(operation, failed);
+}
 
 }  // namespace zan

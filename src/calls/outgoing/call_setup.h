@@ -42,6 +42,8 @@ CallAim aim_of_text(const char* dialled);  // a number, or the address of anothe
 CallAim aim_of_call(const Call& call, const char* number, CallAim asked);
 
 Result start_call_after_hold(const Call& call);
+bool is_placed_soon(const Call& call);
+void give_up_unplaced_calls();  // the user dials again, answers somebody or goes back to another
 Result start_call_for_help(Call& call);
 
 }  // namespace zan

@@ -192,7 +192,7 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
-    if (call.state == CallState::outgoing) return 0;
+    if (call.state == CallState::outgoing || is_placed_soon(call)) return 0;
     if (const uint32_t refused = refuse_call_state(call)) return refused;
     // Whoever needs help types the number as any other.
     const bool is_number = aim_of_text(dialled.c_str()) == CallAim::normal;
@@ -209,6 +209,7 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
     } else {
         if (const uint32_t refused = refuse_second_call(call.account, call_id)) return refused;
         if (const uint32_t refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
+        give_up_unplaced_calls();
         if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     }
 

@@ -135,6 +135,12 @@ void give_up_feature_codes() {
         if (operation.in_use && operation.series) expire_operation(operation);
 }
 
+void stop_waiting_for_holds() {
+    for (const Operation& operation : all_operations())
+        if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start)
+            go_on_without_answers(operation.id);
+}
+
 void give_up_waiting_operations() {
     give_up_feature_codes();
     for (Operation& operation : all_operations())

@@ -90,9 +90,8 @@ void destroy_all_operations() {
 bool operation_is_running(Operation** running) {
     if (!running) return false;
     for (Operation& operation : all_operations()) {
-        if (!operation.in_use) continue;
+        if (!operation.in_use || waits_for_outcome(operation)) continue;
         if (timers::now() - operation.created > longest_way) {
-            if (waits_for_outcome(operation)) continue;
             // What it waited for never came.
             LOG_WARNING("operation %u is given up after a minute", operation.kind->number);
             expire_operation(operation);

@@ -12,6 +12,7 @@
 namespace zan {
 
 Result refuse_while_operation_runs() {
+    stop_waiting_for_holds();
     Operation* running = nullptr;
     if (!operation_is_running(&running)) return 0;
     LOG_ERROR("Operation running(type=%u)!", running->kind->number);
