@@ -5,6 +5,7 @@
 #include <functional>
 #include <iostream>
 #include <numeric>
+#include <set>
 
 #include "platform/timers/timers.h"
 #include "support/client.h"
@@ -274,6 +275,7 @@ protected:
         uint32_t call = 0;
         bool talks = false, is_muted = false;  // as the user knows it
         bool holds = false;
+        std::set<std::string> refused;  // changes of his own; a refusal may come again
         Mood mood = agrees;
         std::optional<SipText> unanswered;  // a change of the user's that he still thinks about
 
@@ -392,7 +394,8 @@ protected:
         if (found == others_.end()) return;
         if (!message.is_request()) {
             if (message.method() != "INVITE" || message.status() < 200) return;
-            if (message.status() >= 300) found->holds = !found->holds;
+            const bool is_refused = message.status() >= 300;
+            if (is_refused && found->refused.insert(message.header("CSeq")).second) found->holds = !found->holds;
             return found->leg.confirms(message);
         }
         if (message.method() != "INVITE") return;
