@@ -118,7 +118,9 @@ private:
                 return wish[0] == 0x81 && wish[1] == type;
             };
             if (ends_with_wish(12, 206)) ++given_up;
-            if (!repeats && ends_with_wish(16, 205)) return;
+            // Four bytes for seventeen packets
+            for (const size_t size : {16, 20, 24, 28})
+                if (!repeats && ends_with_wish(size, 205)) return;
             if (part == PortPair::rtp && happens(damage) && packet.size() > rtp_head_size + 4) {
                 const size_t body = packet.size() - rtp_head_size;
                 if (random_() % 2) packet = packet.first(rtp_head_size + random_() % body);

@@ -213,6 +213,8 @@ TEST_F(PictureTest, AreWholeAgainWithinASecondAfterLoss) {
         SCOPED_TRACE(repeats);
         line.repeats = repeats;
         line.loss = 5;
+        // Whoever has sent packets again so far is waited for once more.
+        std::this_thread::sleep_for(1s);
         const uint32_t before = pictures_shown();
         std::this_thread::sleep_for(2s);
         EXPECT_GT(pictures_shown() - before, 15) << "of 50";
