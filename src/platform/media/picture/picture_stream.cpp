@@ -205,8 +205,10 @@ void PictureStream::answer_requests(RtpStream& stream, milliseconds now) {
         const bool lacks_something = !is_key_frame_coming(stream, now);
         if (lacks_something) line_.hear_wish(now);
         owes_key_frame_ |= request == PictureRequest::order || lacks_something;
+        // A whole picture of a rate that was too much would take seconds.
+        settle();
     }
-    if (!owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
+    if (!sender_ || !owes_key_frame_ || now - sent_key_frame_at_ < key_frame_gap_) return;
     owes_key_frame_ = false;
     sent_key_frame_at_ = now;
     sender_->ask_for_key_frame();
