@@ -8,6 +8,7 @@
 
 #include "common/log.h"
 #include "platform/media/picture/h264_packets.h"
+#include "platform/media/picture/softening.h"
 
 namespace zan::media {
 
@@ -22,13 +23,17 @@ class H264Coder : public PictureCoder {
     void code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) override;
     bool begin();
     bool can_afford(std::chrono::nanoseconds time);
+    bool code(const GstVideoFrame& picture, SFrameBSInfo& coded);
+    bool code_whole(const GstVideoFrame& picture, SFrameBSInfo& coded);
+    bool code_alone(const GstVideoFrame& picture, SFrameBSInfo& coded);
     bool is_too_fine(const SFrameBSInfo& coded) const;
 
     std::unique_ptr<ISVCEncoder, Destroy> encoder_;
-    bool has_begun_ = false, is_sketching_ = false;
     PictureForm form_;
+    int bit_rate_ = 0;  // that the encoder keeps to at the moment
     bool is_key_due_ = false;
-    double owed_ = 0;  // bits that the line hasn't had the time for yet
+    std::chrono::nanoseconds key_at_{0};  // when the last picture came that stands alone
+    double owed_ = 0;                     // bits that the line hasn't had the time for yet
     std::chrono::nanoseconds last_{0};
 };
 
@@ -43,7 +48,7 @@ SEncParamExt parameters_for(const PictureForm& form, SEncParamExt usual) {
     all.iRCMode = RC_BITRATE_MODE;
     all.fMaxFrameRate = static_cast<float>(form.frame_rate);
     all.iComplexityMode = LOW_COMPLEXITY;
-    all.uiIntraPeriod = form.key_frame_gap * form.frame_rate;
+    all.uiIntraPeriod = 0;
     all.iMultipleThreadIdc = 1;
     all.bEnableFrameSkip = false;
     // It saves for long after a key frame, the more the faster the rate grows: pictures would remain blurred.
@@ -78,14 +83,10 @@ bool H264Coder::begin() {
     encoder_->SetOption(ENCODER_OPTION_TRACE_LEVEL, &quiet);
     SEncParamExt usual;
     encoder_->GetDefaultParams(&usual);
-    // While little is known of the line it would need seconds for a large picture: the first one is but a sketch. All
-    // others build on the second, whatever the line carries by then: one that begins blurred remains so for long.
-    constexpr int coarse = 42;
-    const uint32_t enough = form_.size.area() / 2000;  // kbit/s
-    is_sketching_ = !std::exchange(has_begun_, true) && form_.bit_rate < enough;
-    form_.bit_rate = std::max(form_.bit_rate, enough);
-    SEncParamExt parameters = parameters_for(form_, usual);
-    if (is_sketching_) parameters.iMinQp = coarse;
+    const SEncParamExt parameters = parameters_for(form_, usual);
+    bit_rate_ = parameters.iTargetBitrate;
+    is_key_due_ = true;
+    key_at_ = {};
     if (encoder_->InitializeExt(&parameters) == cmResultSuccess) return true;
     LOG_ERROR("pictures: no encoder for %ux%u", form_.size.width, form_.size.height);
     encoder_.reset();
@@ -99,12 +100,8 @@ bool H264Coder::follow(const PictureForm& form) {
     before.bit_rate = form.bit_rate;
     before.frame_rate = form.frame_rate;
     if (!encoder_ || before != form) return begin();
-    SBitrateInfo rate{SPATIAL_LAYER_ALL, static_cast<int>(form.bit_rate * 1000)};
     auto frame_rate = static_cast<float>(form.frame_rate);
-    auto gap = static_cast<int>(form.key_frame_gap * form.frame_rate);
-    return encoder_->SetOption(ENCODER_OPTION_FRAME_RATE, &frame_rate) == cmResultSuccess &&
-           encoder_->SetOption(ENCODER_OPTION_IDR_INTERVAL, &gap) == cmResultSuccess &&
-           encoder_->SetOption(ENCODER_OPTION_BITRATE, &rate) == cmResultSuccess;
+    return encoder_->SetOption(ENCODER_OPTION_FRAME_RATE, &frame_rate) == cmResultSuccess;
 }
 
 // The coarsest picture of a noisy scene may still have many times the bits that were agreed on: fewer go out then.
@@ -123,11 +120,11 @@ bool H264Coder::is_too_fine(const SFrameBSInfo& coded) const {
     return coded.eFrameType == videoFrameTypeP && coded.iFrameSizeInBytes * 8.0 > longest * form_.bit_rate * 1000;
 }
 
-void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) {
-    is_key_due_ |= stands_alone;
-    // Who asks for a whole picture has got little of those before.
-    if (is_key_due_) owed_ = 0;
-    if (!can_afford(std::chrono::nanoseconds(GST_BUFFER_PTS(picture.buffer)))) return;
+bool H264Coder::code(const GstVideoFrame& picture, SFrameBSInfo& coded) {
+    const int bit_rate = static_cast<int>(form_.bit_rate * 1000);
+    SBitrateInfo rate{SPATIAL_LAYER_ALL, bit_rate};
+    if (std::exchange(bit_rate_, bit_rate) != bit_rate) encoder_->SetOption(ENCODER_OPTION_BITRATE, &rate);
+
     SSourcePicture source{};
     source.iColorFormat = videoFormatI420;
     source.iPicWidth = GST_VIDEO_FRAME_WIDTH(&picture);
@@ -137,14 +134,46 @@ void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const Payl
         source.pData[plane] = static_cast<unsigned char*>(GST_VIDEO_FRAME_PLANE_DATA(&picture, plane));
     }
     source.uiTimeStamp = static_cast<long long>(GST_BUFFER_PTS(picture.buffer) / GST_MSECOND);
-    if (std::exchange(is_key_due_, false)) encoder_->ForceIntraFrame(true);
-    SFrameBSInfo coded{};
-    int result = encoder_->EncodeFrame(&source, &coded);
-    if (result == cmResultSuccess && is_too_fine(coded)) {
-        has_begun_ = false;
-        result = begin() ? encoder_->EncodeFrame(&source, &coded) : cmInitParaError;
+    return encoder_->EncodeFrame(&source, &coded) == cmResultSuccess;
+}
+
+// The others wait until it has left. Where the line has no time for all of it, it leaves without its details.
+bool H264Coder::code_whole(const GstVideoFrame& picture, SFrameBSInfo& coded) {
+    constexpr double longest_for_first = 0.5, longest = 1.3;  // seconds of the line
+    constexpr int softest = 8;
+    const double bits = (key_at_.count() ? longest : longest_for_first) * form_.bit_rate * 1000;
+    is_key_due_ = false;
+    key_at_ = std::chrono::nanoseconds(GST_BUFFER_PTS(picture.buffer));
+    bool is_coded = code_alone(picture, coded);
+    for (int pixels = 2; is_coded && coded.iFrameSizeInBytes * 8.0 > bits && pixels <= softest; pixels *= 2) {
+        GstBuffer* soft = softened(picture, pixels);
+        GstVideoFrame frame;
+        is_coded = gst_video_frame_map(&frame, &picture.info, soft, GST_MAP_READ);
+        if (is_coded) {
+            is_coded = code_alone(frame, coded);
+            gst_video_frame_unmap(&frame);
+        }
+        gst_buffer_unref(soft);
     }
-    if (result != cmResultSuccess) {
+    return is_coded;
+}
+
+bool H264Coder::code_alone(const GstVideoFrame& picture, SFrameBSInfo& coded) {
+    encoder_->ForceIntraFrame(true);
+    return code(picture, coded);
+}
+
+void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) {
+    const std::chrono::nanoseconds time(GST_BUFFER_PTS(picture.buffer));
+    // Who asks for a whole picture has got little of those before.
+    if (stands_alone) owed_ = 0;
+    is_key_due_ |= stands_alone;
+    is_key_due_ |= form_.key_frame_gap && time - key_at_ >= std::chrono::seconds(form_.key_frame_gap);
+    if (!can_afford(time)) return;
+    SFrameBSInfo coded{};
+    bool is_coded = is_key_due_ ? code_whole(picture, coded) : code(picture, coded);
+    if (is_coded && is_too_fine(coded)) is_coded = begin() && code_whole(picture, coded);
+    if (!is_coded) {
         // Once it has failed it always does: the next picture gets a new one.
         encoder_.reset();
         return;
@@ -164,8 +193,6 @@ void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const Payl
             unit += size;
         }
     }
-    // Nothing good can be built on it.
-    if (std::exchange(is_sketching_, false)) encoder_.reset();
 }
 
 }  // namespace
