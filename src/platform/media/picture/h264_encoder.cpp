@@ -23,6 +23,7 @@ class H264Coder : public PictureCoder {
     void code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) override;
     bool begin();
     bool can_afford(std::chrono::nanoseconds time);
+    double share_of_next();
     bool code(const GstVideoFrame& picture, SFrameBSInfo& coded);
     bool code_whole(const GstVideoFrame& picture, SFrameBSInfo& coded);
     bool code_alone(const GstVideoFrame& picture, SFrameBSInfo& coded);
@@ -33,7 +34,8 @@ class H264Coder : public PictureCoder {
     int bit_rate_ = 0;  // that the encoder keeps to at the moment
     bool is_key_due_ = false;
     std::chrono::nanoseconds key_at_{0};  // when the last picture came that stands alone
-    double owed_ = 0;                     // bits that the line hasn't had the time for yet
+    uint32_t pictures_since_key_ = 0;
+    double owed_ = 0;  // bits that the line hasn't had the time for yet
     std::chrono::nanoseconds last_{0};
 };
 
@@ -120,8 +122,16 @@ bool H264Coder::is_too_fine(const SFrameBSInfo& coded) const {
     return coded.eFrameType == videoFrameTypeP && coded.iFrameSizeInBytes * 8.0 > longest * form_.bit_rate * 1000;
 }
 
+// What stands still remains as sharp as the best picture of it: one of a few gets more bits than the others.
+double H264Coder::share_of_next() {
+    constexpr uint32_t few = 8;
+    constexpr double more = 3, less = (few - more) / (few - 1);
+    const uint32_t number = pictures_since_key_++;
+    return number == 0 ? 1 : number % few == 1 ? more : less;
+}
+
 bool H264Coder::code(const GstVideoFrame& picture, SFrameBSInfo& coded) {
-    const int bit_rate = static_cast<int>(form_.bit_rate * 1000);
+    const int bit_rate = static_cast<int>(form_.bit_rate * 1000 * share_of_next());
     SBitrateInfo rate{SPATIAL_LAYER_ALL, bit_rate};
     if (std::exchange(bit_rate_, bit_rate) != bit_rate) encoder_->SetOption(ENCODER_OPTION_BITRATE, &rate);
 
@@ -159,6 +169,7 @@ bool H264Coder::code_whole(const GstVideoFrame& picture, SFrameBSInfo& coded) {
 }
 
 bool H264Coder::code_alone(const GstVideoFrame& picture, SFrameBSInfo& coded) {
+    pictures_since_key_ = 0;
     encoder_->ForceIntraFrame(true);
     return code(picture, coded);
 }
