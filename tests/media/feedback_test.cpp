@@ -125,6 +125,25 @@ TEST(SentPackets, LeaveAgainOnceForWhoAsksTwice) {
     EXPECT_FALSE(sent.again(7, 31ms).packet.empty()) << "it got lost, too";
 }
 
+// Some far ends count each packet that comes, others each that was missing until the end.
+TEST_F(Pictures, AreSentTwiceAndTheirLossesCountedWhoeverCounts) {
+    stream_->send_copies(1);
+    const auto send_and_hear = [&](int32_t lost) {
+        for (uint32_t i = 0; i < 10; ++i) ASSERT_TRUE(stream_->send(96, 3000 * i, true, std::array<uint8_t, 2>{1, 2}));
+        const auto sent = arrived(PortPair::rtp);
+        ASSERT_EQ(sent.size(), 20);
+        for (size_t i = 0; i < sent.size(); i += 2) EXPECT_EQ(sent[i], sent[i + 1]);
+        tell({.ssrc = 9, .block = ReportBlock{.ssrc = read32(&sent[0][8]), .lost = lost}});
+        stream_->exchange_reports();
+    };
+    send_and_hear(1);
+    EXPECT_EQ(stream_->counters().far_lost_packets, 1);
+    EXPECT_FALSE(stream_->counters().far_counts_copies);
+    send_and_hear(-7);  // ten more than were sent have come, but for two
+    EXPECT_EQ(stream_->counters().far_lost_packets, 3);
+    EXPECT_TRUE(stream_->counters().far_counts_copies);
+}
+
 TEST_F(Pictures, ComeAgainAsAStreamOfTheirOwn) {
     stream_->keep_sent(16, 97);
     RtpStream far_end(*PortPair::bind_in({43000, 43999}));

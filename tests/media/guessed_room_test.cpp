@@ -34,8 +34,14 @@ public:
         room_.limit(wanted);
         credit_ += room_.rate();
         while (credit_ >= packet) {
-            credit_ -= packet;
-            show(ms, !passes(packet));
+            bool is_lost = true;
+            for (uint32_t copy = 0; copy <= room_.copies(); ++copy) {
+                credit_ -= packet;
+                const bool is_copy_lost = !passes(packet);
+                ++sent_, lost_ += is_copy_lost;
+                is_lost &= is_copy_lost;
+            }
+            show(ms, is_lost);
         }
         if (ms == asks_at_) ask(ms);
         room_.pass(Time(ms), uint64_t{sent_} * 1200);
@@ -54,10 +60,7 @@ private:
         if (ms % interval == 0) ++spoken_, heard_ += passes(interval * kbits);
     }
     void show(int ms, bool is_lost) {
-        ++sent_;
-        lost_ += is_lost;
-        // Where packets get lost anyway a part of the whole picture is enough.
-        if (is_lost && !(left_of_whole_ && room_.loses_packets())) {
+        if (is_lost) {
             left_of_whole_ = 0;
             if (asks_at_ < ms) asks_at_ = ms + trip();
         }

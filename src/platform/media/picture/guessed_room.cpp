@@ -13,7 +13,7 @@ constexpr double surely_free = 0.85, part_to_empty = 0.8;
 
 void GuessedRoom::pass(Time now, uint64_t sent) {
     constexpr Time step = 250ms, calm = 1s;
-    constexpr double leap = 2, climb = 1.06;
+    constexpr double leap = 1.75, climb = 1.06;
     if (now - stepped_at_ < step) return;
     const std::chrono::duration<double> time = now - std::exchange(stepped_at_, now);
     const double kbits = static_cast<double>(sent - std::exchange(sent_, sent)) / 125 / time.count();
@@ -27,13 +27,18 @@ void GuessedRoom::hear_wish(Time now) {
     constexpr Time soon = 1200ms, time_to_fill = 2s;
     constexpr double overshot = 0.65;
     const bool is_again = now - std::exchange(wished_at_, now) < soon;
-    if (loses_packets_) return;
     const bool has_leapt = next_ == Step::leap, is_too_much = has_leapt && now - grown_at_ < time_to_fill;
+    // Hardly a line is full with so little.
+    const bool is_first = has_leapt && !seems_to_lose_;
+    if (!has_heard_ && rate_ < (is_first ? 3 : 1.2) * usual) {
+        seems_to_lose_ = true;
+        if (is_first) return;
+    }
     // A single packet gets lost anywhere, but the whole picture, too?
     if (is_too_much || is_again) {
         if (has_leapt) doubted_ = is_too_much ? rate_ / 2 : rate_;
         take_less(has_leapt ? usual : std::max(rate_ / 2, usual));
-        next_ = Step::climb;
+        next_ = has_heard_ ? Step::climb : Step::stay;
     } else if (next_ == Step::climb && rate_ > usual) {
         take_less(std::max(rate_ * overshot, usual));
         next_ = Step::stay;
@@ -52,6 +57,8 @@ void GuessedRoom::take_less(double kbits) {
 void GuessedRoom::hear(const Report& report) {
     constexpr double much = 10, little = 6, hardly_any = 0.3;  // percent
     const Report before = std::exchange(last_, report);
+    const bool seemed_to_lose = std::exchange(seems_to_lose_, false);
+    has_heard_ = true;
     const bool took_less = std::exchange(took_less_, false), loses_with_less = std::exchange(loses_with_less_, false);
     const double doubted = std::exchange(doubted_, 0), carried = report.sent * (1 - report.loss / 100);
     if (report.trip && is_full(*report.trip)) {
@@ -71,15 +78,23 @@ void GuessedRoom::hear(const Report& report) {
     }
     // A line that was too full has lost more.
     const bool was_right = doubted > 0 && report.loss < little;
-    loses_packets_ = report.loss > hardly_any && (loses_packets_ || loses_with_less || was_right);
+    const bool has_room = report.trip && !took_less;
+    loses_packets_ =
+        report.loss > hardly_any && (loses_packets_ || seemed_to_lose || loses_with_less || was_right || has_room);
     if (loses_packets_ && !was_full_) full_at_ = endless;
     if (was_right) {
         rate_ = std::max(rate_, doubted);
         full_at_ = endless;
-        next_ = Step::stay;
+        next_ = std::exchange(may_leap_again_, false) ? Step::leap : Step::stay;
         return;
     }
     grow();
+}
+
+uint32_t GuessedRoom::copies() const {
+    constexpr double many = 3;  // percent
+    if (!loses_packets_) return seems_to_lose_;
+    return last_.loss < many ? 1 : 2;
 }
 
 // What waits on a full line takes longer. Where it does so with less, too, the way is a long one.

@@ -35,8 +35,8 @@ public:
     void limit(uint32_t kbits) { rate_ = std::min<double>(rate_, kbits); }
 
     uint32_t rate() const { return static_cast<uint32_t>(rate_); }  // kbit/s
-    // Whatever is sent.
-    bool loses_packets() const { return loses_packets_; }
+    // How often each packet has to be sent once more, because some get lost whatever is sent.
+    uint32_t copies() const;
 
 private:
     static constexpr double endless = std::numeric_limits<double>::infinity();
@@ -63,9 +63,10 @@ private:
     std::optional<double> full_trip_{};                 // for which less is sent now
     double doubted_ = 0;                                // a rate that may have been right
     bool took_less_ = false, loses_with_less_ = false;  // since the last report
-    bool loses_packets_ = false;
+    bool loses_packets_ = false, seems_to_lose_ = false;
     Report last_{};
     double usual_loss_ = 0;
+    bool may_leap_again_ = true, has_heard_ = false;
 };
 
 }  // namespace zan::media

@@ -14,8 +14,9 @@ LineShare::Amount LineShare::take(const VideoParams& agreed, const CorrectionRul
         room_ = {};
         guessed_ = {};
         began_at_ = often_until_ = 0ms;
+        loss_there_ = 0;
     }
-    taken_ = {adaptation_.rate(), adaptation_.rate(room()), correction_.amounts(corrections), loses_parts()};
+    taken_ = {adaptation_.rate(), adaptation_.rate(room()), correction_.amounts(corrections), copies()};
     return taken_;
 }
 
@@ -24,9 +25,9 @@ void LineShare::pass(std::chrono::milliseconds now, const StreamCounters& counte
     if (began_at_ == 0ms && counters.sent_bytes) began_at_ = reported_at_ = now;
     if (counters.reports_about_us != reported_.reports_about_us) hear_report(now, counters);
     reports_rarely_ = began_at_ > 0ms && now >= std::max(began_at_ + time_for_first, often_until_);
-    if (reports_rarely_)
+    if (reports_rarely_ || often_until_ == 0ms)
         guessed_.pass(now, counters.sent_bytes);
-    else if (often_until_ > 0ms)
+    else
         guessed_ = GuessedRoom(room_.rate());
     follow_room();
 }
@@ -52,8 +53,11 @@ void LineShare::hear_report(std::chrono::milliseconds now, const StreamCounters&
     if (!reports_rarely_ || time < quick) return;
     const double sent = counters.sent_packets - before.sent_packets;
     const double lost = counters.far_lost_packets - std::min(counters.far_lost_packets, before.far_lost_packets);
+    const double loss = 100 * std::min(lost / std::max(sent, 1.0), 1.0);
+    const bool is_known = !taken_.copies || counters.far_counts_copies;
+    loss_there_ = is_known ? loss : std::max(loss, loss_there_);
     guessed_.hear({.trip = is_answer ? std::optional(counters.round_trip_ms) : std::nullopt,
-                   .loss = 100 * std::min(lost / std::max(sent, 1.0), 1.0),
+                   .loss = loss_there_,
                    .sent = static_cast<double>(counters.sent_bytes - before.sent_bytes) / 125 / time.count()});
 }
 
@@ -78,7 +82,7 @@ void LineShare::follow_room() {
     const uint32_t before = taken_.room, now = adaptation_.rate(room());
     const bool is_all = now > before && now == adaptation_.rate();
     has_changed_ |= is_all || std::max(now, before) - std::min(now, before) > before / 32;
-    has_changed_ |= loses_parts() != taken_.loses_parts;
+    has_changed_ |= copies() != taken_.copies;
 }
 
 }  // namespace zan::media

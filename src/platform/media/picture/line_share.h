@@ -15,7 +15,7 @@ public:
         uint32_t kbits = ~0U;  // that the line bears: size and frame rate follow it
         uint32_t room = ~0U;   // kbit/s, beside the voice at the moment
         CorrectionRules::Amounts corrections{};
-        bool loses_parts = false;  // of pictures, and they don't come again
+        uint32_t copies = 0;  // of each packet, for who doesn't get it again
     };
     // Of what was agreed on, from now on. Another far end has a line of its own.
     Amount take(const VideoParams& agreed, const CorrectionRules& corrections);
@@ -36,7 +36,7 @@ public:
 private:
     void hear_report(std::chrono::milliseconds now, const StreamCounters& counters);
     uint32_t room() const { return reports_rarely_ ? guessed_.rate() : room_.rate(); }
-    bool loses_parts() const { return !gets_packets_again_ && reports_rarely_ && guessed_.loses_packets(); }
+    uint32_t copies() const { return !gets_packets_again_ && reports_rarely_ ? guessed_.copies() : 0; }
     void follow_room();
 
     bool has_changed_ = false;
@@ -50,6 +50,7 @@ private:
     std::chrono::milliseconds began_at_{0}, often_until_{0}, reported_at_{0};
     StreamCounters reported_;
     int quick_reports_ = 0;  // in a row
+    double loss_there_ = 0;  // percent
 
     LineCorrection correction_;
     CorrectionRules correction_rules_;

@@ -35,8 +35,7 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     const bool asks = params.rtcp_nack && (params.rtcp_pli || params.rtcp_fir);
     order.form.key_frame_gap = rules.key_frame_gap.value_or(asks ? 0 : usual_gap);
     order.form.is_filled = rules.is_filled;
-    // Of small pieces that stand by themselves some arrive.
-    order.form.whole_units = (params.packet_mode == 0 || share.loses_parts) && params.codec == &codec_named("H264");
+    order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
     order.form.largest_payload =
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
     if (params.corrections.payload_type) {
@@ -46,6 +45,8 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
         // A correction is as long as the longest packet, and says which ones it corrects.
         order.form.largest_payload -= PacketSum::longest_head + 1;
     }
+    if (!params.corrections.payload_type && !order.resent_type) order.copies = share.copies;
+    order.form.bit_rate /= 1 + order.copies;
     if (params.slice_size) {
         order.form.whole_units = params.codec == &codec_named("H264");
         order.form.largest_payload = std::clamp<size_t>(params.slice_size, smallest_packet, order.form.largest_payload);

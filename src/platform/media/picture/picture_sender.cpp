@@ -48,6 +48,7 @@ void PictureSender::follow(const Order& order) {
     payload_type_ = order.payload_type;
     frame_rate_ = order.form.frame_rate;
     if (!encoder_ || before.resent_type != order.resent_type) stream_.keep_sent(packets_to_repeat, order.resent_type);
+    stream_.send_copies(order.copies);
     stream_.correct(order.correction_types, order.corrections.key_frames, order.corrections.others);
     // Elements keep no rate by themselves: for another one nothing has to begin anew.
     PictureForm same = order.form;

@@ -21,6 +21,7 @@ public:
         uint8_t payload_type = 0;
         uint32_t rate = 0;        // kbit/s, with corrections
         uint8_t resent_type = 0;  // of packets that are sent again, 0: as they were
+        uint32_t copies = 0;      // of each packet
         CorrectionTypes correction_types{};
         CorrectionRules::Amounts corrections{};
         PictureForm form;

@@ -17,7 +17,7 @@ void PacedPackets::set_rate(uint32_t kbits) {
 
 void PacedPackets::add(Packet packet) {
     bytes_ += packet.payload.size();
-    (packet.kind == Packet::fresh ? usual_ : urgent_).push_back(std::move(packet));
+    (packet.kind == Packet::fresh || packet.kind == Packet::copy ? usual_ : urgent_).push_back(std::move(packet));
 }
 
 std::optional<PacedPackets::Packet> PacedPackets::take(Time now) {

@@ -17,6 +17,7 @@ public:
     struct Packet {
         enum Kind : uint8_t {
             fresh,
+            copy,        // of the one before it
             correction,  // of fresh ones before it
             repeated,    // with its head, as it left before
         } kind = fresh;

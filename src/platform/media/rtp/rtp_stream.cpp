@@ -15,10 +15,15 @@ uint32_t random_number() {
     return source();
 }
 
+// Some telephones take each copy of a packet for number 0, and miss all from there on while that is less than 3000.
+uint16_t first_sequence() {
+    constexpr uint16_t far_from_0 = 0x2000;
+    return static_cast<uint16_t>(far_from_0 + random_number() % (0x8000 - far_from_0));
+}
+
 }  // namespace
 
-RtpStream::RtpStream(PortPair ports)
-    : ports_(std::move(ports)), ssrc_(random_number()), sequence_(static_cast<uint16_t>(random_number() & 0x7fff)) {}
+RtpStream::RtpStream(PortPair ports) : ports_(std::move(ports)), ssrc_(random_number()), sequence_(first_sequence()) {}
 
 std::shared_ptr<RtpStream> RtpStream::branch() {
     const std::lock_guard lock(mutex_);
@@ -151,11 +156,15 @@ bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std:
     const std::lock_guard lock(mutex_);
     last_timestamp_ = timestamp;
     last_timestamp_at_ = wall_clock();
-    return leave_or_wait({.payload_type = payload_type,
-                          .timestamp = timestamp,
-                          .marker = marker,
-                          .matters_more = matters_more,
-                          .payload = {payload.begin(), payload.end()}});
+    PacedPackets::Packet packet{.payload_type = payload_type,
+                                .timestamp = timestamp,
+                                .marker = marker,
+                                .matters_more = matters_more,
+                                .payload = {payload.begin(), payload.end()}};
+    const bool is_sent = leave_or_wait(packet);
+    packet.kind = PacedPackets::Packet::copy;
+    for (uint32_t i = 0; i < copies_; ++i) leave_or_wait(packet);
+    return is_sent;
 }
 
 void RtpStream::pace(uint32_t kbits) {
@@ -196,6 +205,14 @@ bool RtpStream::leave(const PacedPackets::Packet& packet) {
         ++far_.repeated_packets;
         far_.repeated_bytes += payload.size();
         return ports_.send(PortPair::rtp, remote_rtp_, payload);
+    }
+    if (kind == Packet::copy) {
+        const auto sent = sent_.find(static_cast<uint16_t>(sequence_ - 1));
+        if (sent.empty() || !ports_.send(PortPair::rtp, remote_rtp_, sent)) return false;
+        ++copies_since_report_;
+        ++sent_packets_;
+        sent_bytes_ += payload.size();
+        return true;
     }
     const bool is_corrected = corrects() && kind == Packet::fresh;
     if (is_corrected) corrections_.add({payload_type, marker, sequence_, timestamp, ssrc_, payload});
@@ -331,6 +348,11 @@ void RtpStream::correct(const CorrectionTypes& types, uint8_t for_more, uint8_t 
     corrections_for_more_ = types.payload_type ? for_more : 0;
     corrections_for_others_ = types.payload_type ? for_others : 0;
     if (!corrects()) corrections_ = {};
+}
+
+void RtpStream::send_copies(uint32_t copies) {
+    const std::lock_guard lock(mutex_);
+    copies_ = copies;
 }
 
 void RtpStream::expect_corrections(const CorrectionTypes& types) {

@@ -35,6 +35,7 @@ struct StreamCounters {
     uint32_t reports_about_us = 0;
     uint32_t far_lost_packets = 0;
     uint32_t far_received_packets = 0;  // from any number on: only changes count
+    bool far_counts_copies = false;     // else nobody knows what gets lost while copies are sent
     double far_loss = 0;                // percent, since the report before
     double far_jitter_ms = 0;
     double round_trip_ms = 0;
@@ -139,6 +140,8 @@ public:
     void correct(const CorrectionTypes& types, uint8_t for_more, uint8_t for_others);
     // `receive` hands them on, too.
     void expect_corrections(const CorrectionTypes& types);
+    // Of each packet, right behind it, for far ends that can do nothing else about a loss.
+    void send_copies(uint32_t copies);
     // How long ago the far end took what bears this timestamp. Its clock may be wrong, but sound and pictures of one
     // far end are wrong alike. Nothing until the source that is heard has reported.
     std::optional<ArrivalTime> age_of(uint32_t timestamp, ArrivalTime now) const;
@@ -158,6 +161,7 @@ private:
     }
     void read_control(std::span<uint8_t> packet, const Endpoint& from, ArrivalTime at);
     bool write_control(const Wishes& wishes = {}, bool goodbye = false);
+    void hear_lost(int32_t lost);
     void grant(const Wishes& wishes, uint32_t asker);
     void send_again(uint16_t number);
     bool leave_or_wait(PacedPackets::Packet packet);
@@ -214,6 +218,9 @@ private:
     ArrivalTime far_report_at_{};
     ArrivalTime far_loss_at_{};
     StreamCounters far_;  // only the fields about the far end's view
+    int32_t far_lost_ = 0, counted_copies_ = 0;
+    uint32_t copies_ = 0;
+    int32_t copies_since_report_ = 0;
 
     uint8_t picture_requests_ = 0;
     std::pair<uint32_t, std::optional<uint8_t>> far_picture_request_;  // who asked, the number

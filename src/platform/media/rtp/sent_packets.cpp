@@ -17,6 +17,12 @@ void SentPackets::add(std::span<const uint8_t> packet, uint8_t resent_type) {
     kept.left_again = {};
 }
 
+std::span<const uint8_t> SentPackets::find(uint16_t number) const {
+    if (kept_.empty()) return {};
+    const Kept& kept = kept_[number % kept_.size()];
+    return !kept.packet.empty() && read16(&kept.packet[2]) == number ? kept.packet : std::span<const uint8_t>();
+}
+
 SentPackets::Again SentPackets::again(uint16_t number, ArrivalTime since) {
     if (kept_.empty()) return {};
     Kept& kept = kept_[number % kept_.size()];

@@ -23,6 +23,8 @@ public:
         std::vector<uint8_t> packet{};  // nothing when it is too old, or was missed too often
         bool in_own_stream = false;
     };
+    // As it left. Nothing when it is too old.
+    std::span<const uint8_t> find(uint16_t number) const;
     // Who asks once more for what still waits to leave, or has left again after `since`, would get it twice.
     Again again(uint16_t number, ArrivalTime since);
     void has_left_again(uint16_t number, ArrivalTime now);

@@ -62,7 +62,7 @@ void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint& from, Arr
     const std::chrono::duration<double> seconds = at - std::exchange(far_loss_at_, at);
     const double loss = block.fraction_lost * 100.0 / 256;
     far_.far_loss += (loss - far_.far_loss) * std::clamp(seconds.count() / 2, 0.0, 1.0);
-    far_.far_lost_packets = block.lost > 0 ? static_cast<uint32_t>(block.lost) : 0;
+    hear_lost(block.lost);
     far_.far_received_packets = block.highest_sequence - static_cast<uint32_t>(block.lost);
     far_.far_jitter_ms = block.jitter * 1000.0 / clock_rate_;
     if (block.last_report) {
@@ -82,6 +82,15 @@ void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint& from, Arr
             }
         }
     }
+}
+
+// Who counts copies, too, seems to lose fewer packets than none.
+void RtpStream::hear_lost(int32_t lost) {
+    const int32_t before = std::exchange(far_lost_, lost), copies = std::exchange(copies_since_report_, 0);
+    if (before < 0 && lost >= 0) counted_copies_ = 0;  // it has begun anew
+    far_.far_counts_copies = lost < before;
+    if (lost < before) counted_copies_ += copies;
+    far_.far_lost_packets = static_cast<uint32_t>(std::max(lost + counted_copies_, 0));
 }
 
 bool RtpStream::write_control(const Wishes& wishes, bool goodbye) {
