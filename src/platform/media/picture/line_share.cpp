@@ -15,8 +15,10 @@ LineShare::Amount LineShare::take(const VideoParams& agreed, const CorrectionRul
         guessed_ = {};
         began_at_ = often_until_ = 0ms;
         loss_there_ = 0;
+        far_end_has_all_ = false;
     }
-    taken_ = {adaptation_.rate(), adaptation_.rate(room()), correction_.amounts(corrections), copies()};
+    taken_ = {adaptation_.rate(), adaptation_.rate(room()), correction_.amounts(corrections), copies(),
+              far_end_has_all()};
     return taken_;
 }
 
@@ -24,6 +26,8 @@ void LineShare::pass(std::chrono::milliseconds now, const StreamCounters& counte
     constexpr std::chrono::milliseconds time_for_first = 500ms;
     if (began_at_ == 0ms && counters.sent_bytes) began_at_ = reported_at_ = now;
     if (counters.reports_about_us != reported_.reports_about_us) hear_report(now, counters);
+    constexpr std::chrono::milliseconds silence = 15s;
+    far_end_has_all_ &= now - reported_at_ < silence;
     reports_rarely_ = began_at_ > 0ms && now >= std::max(began_at_ + time_for_first, often_until_);
     if (reports_rarely_ || often_until_ == 0ms)
         guessed_.pass(now, counters.sent_bytes);
@@ -51,6 +55,7 @@ void LineShare::hear_report(std::chrono::milliseconds now, const StreamCounters&
         room_.hear({counters.answered_report, counters.round_trip_ms, counters.way_there_ms,
                     counters.bytes_before_answered, counters.far_lost_packets});
     if (!reports_rarely_ || time < quick) return;
+    far_end_has_all_ = counters.far_lost_packets == before.far_lost_packets && !counters.far_counts_copies;
     const double sent = counters.sent_packets - before.sent_packets;
     const double lost = counters.far_lost_packets - std::min(counters.far_lost_packets, before.far_lost_packets);
     const double loss = 100 * std::min(lost / std::max(sent, 1.0), 1.0);
@@ -82,7 +87,7 @@ void LineShare::follow_room() {
     const uint32_t before = taken_.room, now = adaptation_.rate(room());
     const bool is_all = now > before && now == adaptation_.rate();
     has_changed_ |= is_all || std::max(now, before) - std::min(now, before) > before / 32;
-    has_changed_ |= copies() != taken_.copies;
+    has_changed_ |= copies() != taken_.copies || far_end_has_all() != taken_.far_end_has_all;
 }
 
 }  // namespace zan::media

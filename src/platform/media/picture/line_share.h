@@ -15,7 +15,8 @@ public:
         uint32_t kbits = ~0U;  // that the line bears: size and frame rate follow it
         uint32_t room = ~0U;   // kbit/s, beside the voice at the moment
         CorrectionRules::Amounts corrections{};
-        uint32_t copies = 0;  // of each packet, for who doesn't get it again
+        uint32_t copies = 0;           // of each packet, for who doesn't get it again
+        bool far_end_has_all = false;  // as it says
     };
     // Of what was agreed on, from now on. Another far end has a line of its own.
     Amount take(const VideoParams& agreed, const CorrectionRules& corrections);
@@ -37,6 +38,7 @@ private:
     void hear_report(std::chrono::milliseconds now, const StreamCounters& counters);
     uint32_t room() const { return reports_rarely_ ? guessed_.rate() : room_.rate(); }
     uint32_t copies() const { return !gets_packets_again_ && reports_rarely_ ? guessed_.copies() : 0; }
+    bool far_end_has_all() const { return reports_rarely_ && far_end_has_all_; }
     void follow_room();
 
     bool has_changed_ = false;
@@ -51,6 +53,7 @@ private:
     StreamCounters reported_;
     int quick_reports_ = 0;  // in a row
     double loss_there_ = 0;  // percent
+    bool far_end_has_all_ = false;
 
     LineCorrection correction_;
     CorrectionRules correction_rules_;

@@ -30,9 +30,9 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
         std::clamp(rules.adapts.rate ? std::min(params.max_data_rate, share.room) : params.max_data_rate, 32u, 20000u);
     order.form.bit_rate = order.rate;
     // Each makes all blurred for some seconds. Who asks for what he lacks needs no others, unless the client wants
-    // them.
+    // them; but some ask only when they can't show anything.
     constexpr uint32_t usual_gap = 10;
-    const bool asks = params.rtcp_nack && (params.rtcp_pli || params.rtcp_fir);
+    const bool asks = (params.rtcp_nack || share.far_end_has_all) && (params.rtcp_pli || params.rtcp_fir);
     order.form.key_frame_gap = rules.key_frame_gap.value_or(asks ? 0 : usual_gap);
     order.form.is_filled = rules.is_filled;
     order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
