@@ -78,7 +78,8 @@ private:
 
 }  // namespace
 
-// A detailed scene moves past the camera, and halfway the line asks for fewer pictures a second.
+// A detailed scene moves past the camera. Halfway the line asks for fewer pictures a second, and the far end for a
+// whole one now and then.
 TEST(H264Pictures, OfAMovingSceneKeepTheirRateAndBeginOnce) {
     gst_init(nullptr, nullptr);
     constexpr uint32_t width = 320, height = 180, rate = 25, fewer = 12, kbits = 256, seconds = 4;
@@ -87,7 +88,7 @@ TEST(H264Pictures, OfAMovingSceneKeepTheirRateAndBeginOnce) {
     GstCaps* caps = gst_caps_from_string("video/x-raw,format=I420,width=320,height=180,framerate=25/1");
     size_t bytes = 0, beginnings = 0, pictures = 0;
     for (uint32_t time = 0; time < seconds * 1000; time += 1000 / form.frame_rate) {
-        if (time >= seconds * 500) form.frame_rate = fewer;
+        if (time >= seconds * 500) form.frame_rate = fewer, form.key_frame_gap = 10;
         coder->set(form);
         Bytes picture(width * height * 3 / 2, 128);
         for (uint32_t i = 0; i < width * height; ++i) {

@@ -32,10 +32,11 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     // Each makes all blurred for some seconds. Who asks for what he lacks needs no others, unless the client wants
     // them; but some ask only when they can't show anything.
     constexpr uint32_t usual_gap = 10;
-    const bool asks = (params.rtcp_nack || share.far_end_has_all) && (params.rtcp_pli || params.rtcp_fir);
+    const bool is_h264 = params.codec == &codec_named("H264");  // others begin anew for another gap
+    const bool asks = (params.rtcp_nack || (share.far_end_has_all && is_h264)) && (params.rtcp_pli || params.rtcp_fir);
     order.form.key_frame_gap = rules.key_frame_gap.value_or(asks ? 0 : usual_gap);
     order.form.is_filled = rules.is_filled;
-    order.form.whole_units = params.packet_mode == 0 && params.codec == &codec_named("H264");
+    order.form.whole_units = params.packet_mode == 0 && is_h264;
     order.form.largest_payload =
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
     if (params.corrections.payload_type) {
@@ -48,7 +49,7 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     if (!params.corrections.payload_type && !order.resent_type) order.copies = share.copies;
     order.form.bit_rate /= 1 + order.copies;
     if (params.slice_size) {
-        order.form.whole_units = params.codec == &codec_named("H264");
+        order.form.whole_units = is_h264;
         order.form.largest_payload = std::clamp<size_t>(params.slice_size, smallest_packet, order.form.largest_payload);
     }
     return order;
