@@ -29,9 +29,9 @@ void LineShare::pass(std::chrono::milliseconds now, const StreamCounters& counte
     constexpr std::chrono::milliseconds silence = 15s;
     far_end_has_all_ &= now - reported_at_ < silence;
     reports_rarely_ = began_at_ > 0ms && now >= std::max(began_at_ + time_for_first, often_until_);
-    if (reports_rarely_ || often_until_ == 0ms)
+    if (reports_rarely_)
         guessed_.pass(now, counters.sent_bytes);
-    else
+    else if (often_until_ > 0ms)
         guessed_ = GuessedRoom(room_.rate());
     follow_room();
 }
