@@ -144,6 +144,20 @@ TEST_F(Pictures, AreSentTwiceAndTheirLossesCountedWhoeverCounts) {
     EXPECT_TRUE(stream_->counters().far_counts_copies);
 }
 
+// There some far ends would miss thousands, and show nothing for ten seconds.
+TEST_F(Pictures, AreSentOnceWhenTheirNumbersHaveJustBegunAnew) {
+    const auto send = [&] { return stream_->send(96, 0, true, std::array<uint8_t, 2>{1, 2}); };
+    ASSERT_TRUE(send());
+    for (int number = read16(&arrived(PortPair::rtp).at(0)[2]); number < 0xffff; ++number) send();
+    while (!arrived(PortPair::rtp).empty()) {
+    }
+    stream_->send_copies(1);
+    ASSERT_TRUE(send());
+    const auto sent = arrived(PortPair::rtp);
+    ASSERT_EQ(sent.size(), 1);
+    EXPECT_EQ(read16(&sent[0][2]), 0);
+}
+
 TEST_F(Pictures, ComeAgainAsAStreamOfTheirOwn) {
     stream_->keep_sent(16, 97);
     RtpStream far_end(*PortPair::bind_in({43000, 43999}));

@@ -15,11 +15,12 @@ uint32_t random_number() {
     return source();
 }
 
-// Some telephones take each copy of a packet for number 0, and miss all from there on while that is less than 3000.
-uint16_t first_sequence() {
-    constexpr uint16_t far_from_0 = 0x2000;
-    return static_cast<uint16_t>(far_from_0 + random_number() % (0x8000 - far_from_0));
-}
+// Some telephones take each copy of a packet for number 0, and miss thousands where that isn't far away.
+constexpr uint16_t far_from_0 = 3000;
+
+bool may_be_copied(uint16_t number) { return number >= far_from_0 && number < 0x10000 - far_from_0; }
+
+uint16_t first_sequence() { return static_cast<uint16_t>(far_from_0 + random_number() % 0x7000); }
 
 }  // namespace
 
@@ -207,7 +208,9 @@ bool RtpStream::leave(const PacedPackets::Packet& packet) {
         return ports_.send(PortPair::rtp, remote_rtp_, payload);
     }
     if (kind == Packet::copy) {
-        const auto sent = sent_.find(static_cast<uint16_t>(sequence_ - 1));
+        const auto number = static_cast<uint16_t>(sequence_ - 1);
+        if (!may_be_copied(number)) return true;
+        const auto sent = sent_.find(number);
         if (sent.empty() || !ports_.send(PortPair::rtp, remote_rtp_, sent)) return false;
         ++copies_since_report_;
         ++sent_packets_;
