@@ -142,6 +142,10 @@ TEST_F(Pictures, AreSentTwiceAndTheirLossesCountedWhoeverCounts) {
     send_and_hear(-7);  // ten more than were sent have come, but for two
     EXPECT_EQ(stream_->counters().far_lost_packets, 3);
     EXPECT_TRUE(stream_->counters().far_counts_copies);
+
+    constexpr bool matters_more = true;
+    ASSERT_TRUE(stream_->send(96, 0, true, std::array<uint8_t, 2>{1, 2}, matters_more));
+    EXPECT_EQ(arrived(PortPair::rtp).size(), 3);
 }
 
 // There some far ends would miss thousands, and show nothing for ten seconds.

@@ -164,7 +164,9 @@ bool RtpStream::send(uint8_t payload_type, uint32_t timestamp, bool marker, std:
                                 .payload = {payload.begin(), payload.end()}};
     const bool is_sent = leave_or_wait(packet);
     packet.kind = PacedPackets::Packet::copy;
-    for (uint32_t i = 0; i < copies_; ++i) leave_or_wait(packet);
+    // Who lacks a part of a whole picture may show nothing until the next one, and not even ask for it.
+    const uint32_t copies = copies_ && matters_more ? copies_ + 1 : copies_;
+    for (uint32_t i = 0; i < copies; ++i) leave_or_wait(packet);
     return is_sent;
 }
 
