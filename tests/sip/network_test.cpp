@@ -7,10 +7,12 @@
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/prctl.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <fstream>
+#include <future>
 #include <thread>
 
 #include "common/log.h"
@@ -483,6 +485,22 @@ TEST(Network, TriesNoOtherWayForACallThatIsOver) {
     call_with_long_text(alice, bob, std::string(1500, 'x'));
     EXPECT_EQ(sip::hang_up(alice.connection, {}), 0u);
     EXPECT_FALSE(bob.next(5s)) << "it rings for nobody";
+}
+
+// Who was registered when the client ended is called at the same place as soon as it starts again.
+TEST(Network, IsOpenForConnectionsWhileItReadsItsCertificates) {
+    const std::string certificates = testing::TempDir() + "certificates." + std::to_string(getpid());
+    ASSERT_EQ(mkfifo(certificates.c_str(), 0600), 0);
+    setenv("SSL_CERT_FILE", certificates.c_str(), 1);
+    auto is_open = std::async(std::launch::async, [&] {
+        const int end = open(certificates.c_str(), O_WRONLY);  // once somebody reads them
+        const bool is_taken = !sip::is_port_free(own_address(1), 5060, true);
+        unlink(certificates.c_str());
+        close(end);
+        return is_taken;
+    });
+    Telephone phone(own_address(1), [](SipStartSettings& config) { config.local_address.tcp_listen = true; });
+    EXPECT_TRUE(is_open.get());
 }
 
 // Its own sockets don't keep it from its port.

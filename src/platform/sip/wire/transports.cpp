@@ -117,20 +117,26 @@ void listen_on(Listening listening, std::function<void(const std::vector<std::st
         set_type_of_service(static_cast<uint8_t>(listening.dscp << 2));
         start_connections_from(listening.local_address);
         engine::close_transports();
-        if (!listening.addresses.empty()) held = tls_context(listening.tls);
-        const auto is_closed = [&listening](const std::string& address) {
-            return !add(SIP_TRANSP_UDP, address, listening.port) || !add(SIP_TRANSP_TCP, address, listening.tcp_port) ||
-                   (held && !add(SIP_TRANSP_TLS, address, listening.tls_port, held.get()));
-        };
         // Someone took a port between the look at it and now.
         std::vector<std::string> failed;
-        std::ranges::copy_if(listening.addresses, std::back_inserter(failed), is_closed);
+        const auto open = [&](enum sip_transp transport, uint16_t port, ::tls* tls = nullptr) {
+            for (const std::string& address : listening.addresses)
+                if (std::ranges::count(failed, address) == 0 && !add(transport, address, port, tls))
+                    failed.push_back(address);
+        };
+        const auto open_all = [&] {
+            open(SIP_TRANSP_UDP, listening.port);
+            open(SIP_TRANSP_TCP, listening.tcp_port);
+            // It takes a while to read all certificates: whoever calls meanwhile waits at an open port.
+            if (!held && !listening.addresses.empty()) held = tls_context(listening.tls);
+            if (held) open(SIP_TRANSP_TLS, listening.tls_port, held.get());
+        };
+        open_all();
         if (failed.empty()) return;
 
         // An address that is half open would keep its own ports from the next try.
         sip_transp_flush(engine::stack());
-        for (const std::string& address : listening.addresses)
-            if (std::ranges::count(failed, address) == 0) (void)is_closed(address);
+        open_all();
         if (on_failure) call_thread::post([on_failure, failed] { on_failure(failed); });
     });
 }
