@@ -157,6 +157,17 @@ TEST_F(Agreement, HasDigitsThatSuitTheCodec) {
     }
 }
 
+// Longer ones are dropped by some far ends, and the user isn't heard.
+TEST_F(Agreement, PacketsAreAsShortAsTheFarEndTakesThem) {
+    for (const auto& [lines, time] : {std::pair{"", 20u},
+                                      {"a=maxptime:10\r\n", 10u},
+                                      {"a=ptime:40\r\na=maxptime:35\r\n", 30u},
+                                      {"a=ptime:40\r\na=maxptime:120\r\n", 40u}}) {
+        answer_to(sdp(bob.host, 4000, lines));
+        EXPECT_EQ(alice.channels.back().audio_parameters.packet_time, time) << lines;
+    }
+}
+
 TEST_F(Agreement, IncludesAPictureThatBothHave) {
     const sip::H264Parameters parameters{.profile = 66, .level = 31, .packet_mode = 1};
     alice.offer.streams.push_back(

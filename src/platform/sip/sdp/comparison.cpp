@@ -145,6 +145,14 @@ std::vector<int> places_in(const Description& offer, const MediaState& state) {
     return places;
 }
 
+// How much sound the far end wants in a packet; 0: as usual. Most wishes end with a whole 10 ms.
+uint32_t packet_time_for(const MediaLine& line) {
+    constexpr uint32_t usual = 20, least = 10;
+    const uint32_t wanted = line.packet_time ? line.packet_time : usual;
+    if (!line.longest_packet || line.longest_packet >= wanted) return line.packet_time;
+    return std::max(line.longest_packet / least * least, least);
+}
+
 // What the far end has said about a stream, apart from codecs and keys.
 void read_stream(const MediaLine& theirs, MediaDirection ours, Stream& agreed) {
     // "Hold" of old telephones: they take no sound where they say 0.0.0.0.
@@ -154,7 +162,7 @@ void read_stream(const MediaLine& theirs, MediaDirection ours, Stream& agreed) {
     agreed.address = theirs.address;
     agreed.port = theirs.port;
     agreed.rtcp_port = theirs.rtcp_port ? theirs.rtcp_port : static_cast<uint16_t>(theirs.port + 1);
-    agreed.packet_time = theirs.packet_time;
+    agreed.packet_time = packet_time_for(theirs);
     agreed.bandwidth = theirs.bandwidth;
 }
 

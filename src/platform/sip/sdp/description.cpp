@@ -153,6 +153,7 @@ void read_attribute(std::string_view value, MediaLine& media) {
     if (name == "crypto") read_crypto(value, media);
     if (name == "rtcp") media.rtcp_port = number<uint16_t>(word(value));
     if (name == "ptime") media.packet_time = number(value);
+    if (name == "maxptime") media.longest_packet = number(value);
     if (name == "content") media.content = value;
     if (name == "label") media.label = value;
     if (name == "record" && (value == "on" || value == "off" || value == "paused")) media.recording = value;
