@@ -9,7 +9,7 @@ namespace zan {
 // The text of a field that may lack its closing NUL.
 std::string_view text_of(const char* field, size_t size);
 
-// Copies as much as fits. Answers whether the whole text did.
+// Copies as many whole characters as fit. Answers whether the whole text did.
 bool copy_text(char* field, size_t size, std::string_view text);
 
 template <size_t size>

@@ -130,6 +130,22 @@ TEST_F(Dialects, TellWhoCalls) {
     }
 }
 
+TEST_F(Dialects, MayWriteNamesInLatin1OrCutThemAnywhere) {
+    for (const auto& [written, name] : {std::pair{"Zo\u00eb M\u00fcller", "Zo\u00eb M\u00fcller"},
+                                        {"Zo\xEB M\xFCller", "Zo\u00eb M\u00fcller"},
+                                        {"Ren\xE9", "Ren\u00e9"},
+                                        {"Andr\xE9\xE9", "Andr\u00e9\u00e9"},
+                                        {"Zo\u00eb M\xC3", "Zo\u00eb M"},
+                                        {"\u674e\xE5\xB0", "\u674e"}}) {
+        SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
+        invite.set("From", std::string("\"") + written + "\" <sip:bob@pbx.test>;tag=1");
+        bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
+        ASSERT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
+        EXPECT_STREQ(alice.caller.display_name, name);
+        sip::hang_up(alice.connection);
+    }
+}
+
 TEST_F(Dialects, TellWhereACallWasForwardedAndNotHowItsNumberWasRewritten) {
     alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");

@@ -98,7 +98,7 @@ void on_ringing(Call& call, const Message& answer) {
     const bool hears_far_end = description && settings.opens_channels_early && put_in_force(call, fork);
     if (call.is_over()) return;
 
-    const std::string text(answer.header("Subject"));
+    const std::string text = readable(answer.header("Subject"));
     call_control.ringing(call.app(), ring, text.empty() ? nullptr : text.c_str());
     if (!call.is_over()) tell_forwarding(call, answer);
     if (!call.is_over()) tell_busy(call, answer);

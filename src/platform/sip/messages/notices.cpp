@@ -273,7 +273,7 @@ uint32_t tell_message(Line& line, const Message& message) {
     } else {
         const Uri& from = message.from.uri;
         const std::string sender = printable(is_of_own_domain(line, message) ? from.user : from.user + '@' + from.host);
-        if (!call_control.text_message(line.id, sender.c_str(), text)) return unsupported;
+        if (!call_control.text_message(line.id, sender.c_str(), readable(text).c_str())) return unsupported;
     }
     return ok;
 }

@@ -37,6 +37,39 @@ std::string without_quotes(std::string_view text) {
     return plain;
 }
 
+bool is_ascii(char c) { return static_cast<unsigned char>(c) < 0x80; }
+bool goes_on(char c) { return (c & 0xC0) == 0x80; }  // within a character of UTF-8
+
+// Of the character of UTF-8 that begins so; 0: none does.
+size_t length_of_character(char first) {
+    const auto begin = static_cast<unsigned char>(first);
+    if (begin < 0x80) return 1;
+    if (begin < 0xC2 || begin > 0xF4) return 0;
+    return begin < 0xE0 ? 2 : begin < 0xF0 ? 3 : 4;
+}
+
+// How far the text is one of UTF-8, in whole characters.
+size_t length_of_characters(std::string_view text) {
+    for (size_t end = 0, length = 0;; end += length) {
+        length = end < text.size() ? length_of_character(text[end]) : 0;
+        const std::string_view character = text.substr(end, length);
+        if (!length || character.size() < length || !std::ranges::all_of(character.substr(1), goes_on)) return end;
+    }
+}
+
+std::string from_latin1(std::string_view text) {
+    std::string result;
+    for (const char c : text) {
+        if (is_ascii(c)) {
+            result += c;
+        } else {
+            result += static_cast<char>(0xC0 | static_cast<unsigned char>(c) >> 6);
+            result += static_cast<char>(0x80 | (c & 0x3F));
+        }
+    }
+    return result;
+}
+
 }  // namespace
 
 bool same(std::string_view a, std::string_view b) {
@@ -74,6 +107,15 @@ std::string printable(std::string_view text) {
     for (const char c : text)
         if (static_cast<unsigned char>(c) >= 0x20 && c != 0x7F) result += c;
     return result;
+}
+
+std::string readable(std::string_view text) {
+    const std::string_view whole = text.substr(0, length_of_characters(text)), rest = text.substr(whole.size());
+    if (rest.empty()) return std::string(text);
+    // A single letter beyond ASCII at the end is one of Latin-1.
+    const bool is_utf8 = rest.size() > 1 || !std::ranges::all_of(whole, is_ascii);
+    const bool was_cut = rest.size() < length_of_character(rest.front()) && std::ranges::all_of(rest.substr(1), goes_on);
+    return is_utf8 && was_cut ? std::string(whole) : from_latin1(text);
 }
 
 uint32_t first_number(std::string_view text) {

@@ -19,6 +19,9 @@ std::string_view next_line(std::string_view& text);  // the same for lines, trim
 // The text without control characters: what may stand in a header.
 std::string printable(std::string_view text);
 
+// What somebody has written for people, as UTF-8: some telephones write Latin-1, or cut a long text within a character.
+std::string readable(std::string_view text);
+
 // 0 when it isn't a number of the type, or not only that.
 template <typename T = uint32_t>
 T number(std::string_view text, T otherwise = 0) {

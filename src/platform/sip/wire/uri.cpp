@@ -178,7 +178,7 @@ NameAddress NameAddress::parse(std::string_view text) {
         if (end != text.npos) address.params = text.substr(end);
     } else {
         const std::string_view name = trimmed(text.substr(0, open));
-        address.name = name.starts_with('"') ? parameter("n=" + std::string(name), "n") : std::string(name);
+        address.name = readable(name.starts_with('"') ? parameter("n=" + std::string(name), "n") : std::string(name));
         const size_t close = text.find('>', open);
         address.uri_text = text.substr(open + 1, close == text.npos ? text.npos : close - open - 1);
         if (close != text.npos) address.params = text.substr(close + 1);
