@@ -27,6 +27,7 @@ void say_last_words() {
     conferences::end_all();  // with its call the server would only lose the chairman
     end_operations_and_calls();
     log_out_everywhere();
+    sip::say_farewells_again();
     const auto begin = std::chrono::steady_clock::now();
     const auto is_patient = [begin] {
         const auto patience = sip::waits_for_farewells() ? patience_with_farewells : usual_patience;

@@ -1,4 +1,6 @@
 // The service is stopped while people talk: everybody hears of it.
+#include <future>
+
 #include "calls/exchange_test.h"
 #include "zan_call/notifications.h"
 
@@ -18,6 +20,18 @@ TEST_F(Stop, HangsUpAndLogsOut) {
     ASSERT_GE(told.size(), 2u);
     EXPECT_EQ(told.back().id, uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
     EXPECT_EQ(told[told.size() - 2].id, uint32_t{CALL_E_EVT_CALL_INIT_FINISH});
+}
+
+TEST_F(Stop, LogsOutOfAServerThatHasTooMuchToDoForAMoment) {
+    bob.register_status = 503;
+    auto stop = std::async(std::launch::async, zan_call_uninit);
+    const int before = bob.binding("1001").accepted;
+    while (bob.binding("1001").accepted == before && stop.wait_for(10ms) != std::future_status::ready) {
+    }
+    std::this_thread::sleep_for(100ms);  // the refusal leaves
+    bob.register_status = 200;
+    EXPECT_EQ(stop.get(), 0u);
+    EXPECT_EQ(bob.binding("1001").contact, "");
 }
 
 TEST_F(Stop, RefusesACallThatRings) {

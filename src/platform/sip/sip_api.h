@@ -48,6 +48,7 @@ Result stop();
 Result restart(const SipStartSettings* config);
 bool waits_for_others();     // of others to our requests
 bool waits_for_farewells();  // above all that who has logged out isn't called here any more
+void say_farewells_again();  // which a server hasn't heard yet: it may hear us by now
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 // Refused when none of its addresses can be used; then everything stays as it was.
 Result set_local_address(uint32_t account, const LocalAddress* address, bool rebind);

@@ -174,9 +174,12 @@ void forget_farewells() {
     farewells.clear();
 }
 
+// One that has only started again takes it a moment later. Who refuses twice isn't waited for.
 bool waits_for_farewells() {
-    return std::ranges::any_of(farewells,
-                               [](const Farewell& farewell) { return !farewell.next.runs() && !farewell.come_again; });
+    return std::ranges::any_of(farewells, [](const Farewell& farewell) {
+        const bool is_said_soon = farewell.pause <= 2 * first_pause;
+        return !farewell.come_again && (is_said_soon || !farewell.next.runs());
+    });
 }
 
 bool has_left(const std::string& number) {

@@ -12,8 +12,6 @@ namespace zan::sip {
 void withdraw_registration(Line& line);  // who was let in once may still be called here
 void forget_registration(Line& line);
 
-// What servers haven't heard yet is said again.
-void say_farewells_again();  // somebody may hear us by now
 void forget_farewells();
 bool has_left(const std::string& number);  // and his server may not know it yet
 

@@ -93,7 +93,7 @@ Result restart(const SipStartSettings* config) {
 
 bool waits_for_others() {
     const auto owes_bye = [](const CallPtr& call) { return call->owes_bye; };
-    return running && (waits_for_answers() || std::ranges::any_of(all_calls(), owes_bye));
+    return running && (waits_for_answers() || waits_for_farewells() || std::ranges::any_of(all_calls(), owes_bye));
 }
 
 }  // namespace zan::sip
