@@ -231,12 +231,12 @@ constexpr Remark event_remarks[] = {
     {CALL_E_EVT_PICKUP_NOTIFY,
      "A colleague's telephone rings, and the call can be picked up: `callerno` calls `ringno`. With `indicate` 0 it "
      "doesn't ring any more."},
-    {CALL_E_EVT_CALL_PICKUP_REMOTE_INFO, "Whose call was picked up; C clients get his number and name."},
+    {CALL_E_EVT_CALL_PICKUP_REMOTE_INFO, "Whose call was picked up."},
     {CALL_E_EVT_CALL_CALLPARK_SUCCESS, "The call is parked, and ends here."},
     {CALL_E_EVT_CALL_CALLPARK_FAILED, "The call couldn't be parked."},
     {CALL_E_EVT_CALL_ACBCALL_REQ, "Who was busy, or didn't answer, can be called back: command 143."},
     {CALL_E_EVT_CALL_ACBCALL_TIMEOUT, "A call-back has expired."},
-    {CALL_E_EVT_CALL_ACB_LIST_NOTIFY, "How many call-backs the server keeps; C clients get the list."},
+    {CALL_E_EVT_CALL_ACB_LIST_NOTIFY, "Who is to be called back, as the server remembers it."},
     {CALL_E_EVT_CALL_PICKUP_INTERCOM_SUCCESS, "The user speaks in an intercom call that he only heard before."},
     {CALL_E_EVT_CALL_PICKUP_INTERCOM_FAILED, "The user is only heard in no intercom call: it stays as it was."},
     {CALL_E_EVT_CALL_INTERCOM_BEPICKUP, "The other side of an intercom call answers."},
@@ -277,7 +277,9 @@ constexpr Remark event_remarks[] = {
     {CALL_E_EVT_VVM_DELETEALL_SUCCESS_NOTIFY, "The mailbox is empty."},
     {CALL_E_EVT_VVM_DELETEALL_FAIL_NOTIFY, "The mailbox couldn't be emptied."},
     {CALL_E_EVT_UM_MSG_NOTIFY,
-     "A text message has come; C clients get it. Who writes from another domain is named with it: 1002@example.org."},
+     "A text message has come. `msg_type` 0 is from somebody, 1 from the system. Who writes from another domain is "
+     "named "
+     "with it: 1002@example.org."},
     {CALL_E_EVT_ONLINESTATE_NOTIFY_INFO, "What other people do whose lamps are watched."},
     {CALL_E_EVT_SUB_ONLINESTATE_RESULT_INFO, "Whether the server tells what other people do."},
     {CALL_E_EVT_SUB_BLF_RESULT_NOTIFY, "Whether the lamp of command 151 is watched: 0 when it is."},

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "common/log.h"
+#include "events/accounts.h"
 #include "events/calls.h"
 #include "json/cmd/config_sections.h"
 #include "json/cmd/json_commands.h"
@@ -163,19 +164,32 @@ TEST(JsonService, SharesOneOrderWithTheFunctionsInC) {
     EXPECT_EQ(zan_call_uninit(), 0u);
 }
 
-TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
-    const auto service = std::make_shared<JsonCommands>();
-    set_notify_instance(service);
-    ASSERT_EQ(zan_call_register_process_notifiy(DispatchCallEvent), 0u);
-    const auto next_event = [&] {
+// A client that reads texts is told what the service tells.
+class JsonEvents : public testing::Test {
+protected:
+    JsonEvents() {
+        set_notify_instance(service_);
+        EXPECT_EQ(zan_call_register_process_notifiy(DispatchCallEvent), 0u);
+    }
+    ~JsonEvents() override {
+        set_notify_instance(nullptr);
+        zan_call_uninit();
+    }
+
+    Json::Value next_event() {
         Json::Value event;
         for (int tries = 0; tries < 500 && event.isNull(); ++tries) {
             std::this_thread::sleep_for(2ms);
-            event = next(*service);
+            event = next(*service_);
         }
         return event;
-    };
+    }
 
+private:
+    const std::shared_ptr<JsonCommands> service_ = std::make_shared<JsonCommands>();
+};
+
+TEST_F(JsonEvents, DescribeWhatTheCallServiceReports) {
     CALL_S_CALL_INFO info{};
     info.stCallStateInfo.ulCallID = 0xFFFFFFFF;
     info.stCallStateInfo.enCallType = 0xFFFFFFFF;
@@ -195,6 +209,19 @@ TEST(JsonEvents, DescribeWhatTheCallServiceReports) {
     const Json::Value started = next_event();
     EXPECT_EQ(started["param"]["call_id"].asInt64(), 7);
     EXPECT_EQ(started["param"]["result"].asInt64(), 134226195);
-    set_notify_instance(nullptr);
-    zan_call_uninit();
+}
+
+TEST_F(JsonEvents, BringWhatSomebodyHasWritten) {
+    CALL_S_UM_MSG message{};
+    strcpy(message.acFromUserNum, "1002");
+    strcpy(message.acContent, "\r\nLunch at 12?");
+    tell(events::unified_message, 0, message);
+    const Json::Value plain = next_event()["param"];
+    EXPECT_EQ(plain["from_num"], "1002");
+    EXPECT_EQ(plain["content"], "Lunch at 12?");
+
+    strcpy(message.acContentTransferEncoding, " base64");
+    strcpy(message.acContent, "\r\nTHVuY2g/");
+    tell(events::unified_message, 0, message);
+    EXPECT_EQ(next_event()["param"]["content"], "Lunch?");
 }

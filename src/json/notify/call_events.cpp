@@ -1,11 +1,15 @@
 // What happens to accounts and calls.
 
+#include <algorithm>
+
+#include "common/text.h"
 #include "events/accounts.h"
 #include "events/calls.h"
 #include "events/conferences.h"
 #include "events/telephone_services.h"
 #include "json/notify/call_info_members.h"
 #include "json/notify/event_rows.h"
+#include "platform/crypto/crypto.h"
 #include "zan_call/accounts.h"
 #include "zan_call/event_ids.h"
 #include "zan_call/frame_queue.h"
@@ -30,6 +34,41 @@ constexpr MembersOf<CALL_S_CALL_INFO> call_info{call_info_members};
 void alert_call(const CallEvent& event) { zan_call_alerting_call(event.param1); }
 
 void tell_picture_sizes(const CallEvent&) { ResetForceFrame(); }
+
+constexpr Member message_members[] = {
+    MEMBER("sip_account_id", CALL_S_UM_MSG, ulAccountID),
+    MEMBER("msg_type", CALL_S_UM_MSG, MsgType),
+    MEMBER("from_num", CALL_S_UM_MSG, acFromUserNum),
+};
+
+// What somebody has written, without the blank line before it.
+void add_written_text(Json::Value& param, const CallEvent& event) {
+    const auto* message = record_in<CALL_S_UM_MSG>(event);
+    if (!message) return;
+    std::string_view written = text_of(message->acContent);
+    written.remove_prefix(std::min(written.find_first_not_of("\r\n"), written.size()));
+    std::string text(written);
+    if (text_of(message->acContentTransferEncoding).find("base64") != std::string_view::npos)
+        if (const auto decoded = crypto::from_base64(written)) text.assign(decoded->begin(), decoded->end());
+    param["content"] = text;
+}
+constexpr Parameter written_text_added[] = {{"content", As::text}};
+
+constexpr Member picked_up_members[] = {
+    MEMBER("tel_num", CALL_S_REMOTE_PARTY, acNumber),
+    MEMBER("display_name", CALL_S_REMOTE_PARTY, acName),
+};
+
+constexpr Member called_back_members[] = {MEMBER("callee_number", CALL_S_ACB_ENTRY, acNumber)};
+
+// An empty list brings an entry, too.
+void add_called_back(Json::Value& param, const CallEvent& event) {
+    Json::Value& list = param["array"];
+    constexpr size_t size = sizeof(CALL_S_ACB_ENTRY);
+    for (size_t i = 0; i < event.param2 && (i + 1) * size <= event.data.size(); ++i)
+        write_members(list.append(Json::Value()), called_back_members, event.data.data() + i * size);
+}
+constexpr Parameter called_back_added[] = {{"array", As::uint32, called_back_members, true}};
 
 constexpr CallEventEntry texts[] = {
     as_text(events::sip_account_info, account_info),
@@ -63,9 +102,13 @@ constexpr CallEventEntry texts[] = {
     as_text(events::server_conference_mute_changed, {.parameters = {param1("param_to_conf_id"), param2("be_muted")}}),
     as_text(CALL_E_EVT_CALL_CALLOUT_TIMEOUT, call_info),
     as_text(CALL_E_EVT_CALL_REPORTED_CALLINFO, call_info),
-    as_text(events::unified_message),
-    as_text(events::pickup_remote_info, {.parameters = {param1("call_id")}}),
-    as_text(events::call_back_list, {.parameters = {param1("ulSipAccountID"), param2("ulACBCount")}}),
+    as_text(events::unified_message, MembersOf<CALL_S_UM_MSG>{message_members},
+            {.add = add_written_text, .added = written_text_added}),
+    as_text(events::pickup_remote_info, MembersOf<CALL_S_REMOTE_PARTY>{picked_up_members},
+            {.parameters = {param1("call_id")}}),
+    as_text(events::call_back_list, {.parameters = {param1("ulSipAccountID"), param2("ulACBCount")},
+                                     .add = add_called_back,
+                                     .added = called_back_added}),
     as_text(events::intercom_pickup_success, call_info, {.parameters = {param1("ulCallID")}}),
     as_text(events::intercom_pickup_failed, call_info, {.parameters = {param1("ulCallID")}}),
     as_text(events::intercom_picked_up, call_info, {.parameters = {param1("ulCallID")}}),
