@@ -125,6 +125,10 @@ TEST_P(Conference, MixesEachForTheOthersAndFallsSilentWhileItIsHeld) {
     EXPECT_TRUE(bob.hears(alice_tone));
 
     ASSERT_EQ(zan_call_localconf_mute_conferee(carol.call), 0U);
+    call_s_confer_local_info conference{};
+    ASSERT_EQ(zan_call_localconf_get_conferstate(&conference), 0U);
+    EXPECT_EQ(conference.conferees[0].is_mute, 0U);
+    EXPECT_EQ(conference.conferees[1].is_mute, 1U);
     EXPECT_FALSE(bob.hears(carol_tone));
     EXPECT_TRUE(bob.hears(alice_tone));
     ASSERT_EQ(zan_call_localconf_unmute_conferee(carol.call), 0U);

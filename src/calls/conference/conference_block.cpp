@@ -88,6 +88,11 @@ std::vector<uint32_t> LocalConference::call_ids() const {
     return ids;
 }
 
+call_a_conferee_info as_client_sees(const call_a_conferee_info& member) {
+    const Call* call = find_call(member.callid);
+    return {member.callid, call && call->conference.muted, member.talk_state};
+}
+
 Result refuse_without_conference() {
     if (conference->created) return 0;
     LOG_ERROR("The Confrence doesnt exist!");
@@ -109,7 +114,7 @@ Result get_local_conference_info(call_s_confer_local_info* info) {
     info->state = static_cast<int32_t>(conference->state);
     info->type = static_cast<int32_t>(conference->type);
     std::ranges::fill(info->conferees, call_a_conferee_info{no_id, 0, 0});
-    std::ranges::copy(conference->members, info->conferees);
+    std::ranges::transform(conference->members, info->conferees, as_client_sees);
     info->conferee_num = static_cast<uint32_t>(conference->members.size());
     return 0;
 }

@@ -30,6 +30,9 @@ struct LocalConference {
 
 LocalConference& local_conference();
 
+// With what stands in his call: whether the user has muted him.
+call_a_conferee_info as_client_sees(const call_a_conferee_info& member);
+
 // 0, or the refusal without a conference.
 Result refuse_without_conference();
 

@@ -22,7 +22,7 @@ void set_conferee_talks(uint32_t session, uint32_t talks) {
     call_a_conferee_info* member = local_conference().find(call->id);
     if (!is_in_local_conference(*call) || !member || member->talk_state == static_cast<int32_t>(talks)) return;
     member->talk_state = static_cast<int32_t>(talks);
-    tell(events::local_conference_talk_state, *member);
+    tell(events::local_conference_talk_state, as_client_sees(*member));
 }
 
 }  // namespace zan
