@@ -63,7 +63,8 @@ constexpr Remark event_remarks[] = {
      "calls, or a conference here."},
     {CALL_E_EVT_CALL_UPATE_REMOTEINFO, "The other side has another number or name, as after a transfer."},
     {CALL_E_EVT_IMS_FORWARD_RESULT,
-     "The user's call is forwarded: the numbers that it has gone to so far, the newest first."},
+     "A call was forwarded, the user's or one that comes to him: the numbers that it has gone to so far, the newest "
+     "first."},
     {CALL_E_EVT_SESSION_MODIFIED,
      "Sound or pictures of the call have changed, whoever wanted it. `hold_type` is 1 when the other side holds the "
      "user, 2 when it is back; 0 says nothing about that. A call with pictures loses them while it is held: "

@@ -146,6 +146,14 @@ TEST_F(Dialects, MayWriteNamesInLatin1OrCutThemAnywhere) {
     }
 }
 
+TEST_F(Dialects, TellWhichWayACallHasCome) {
+    SipText invite = bob.request("INVITE", "sip:1001@" + alice.address);
+    invite.add("History-Info", "<sip:2000@pbx.test>;index=1, <sip:1001@pbx.test;cause=302>;index=2;mp=1");
+    bob.send(invite.with_body("application/sdp", bob.description()), alice.address);
+    ASSERT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
+    EXPECT_TRUE(alice.hears("forwarded " + std::to_string(alice.last_call) + " 1001 from 2000"));
+}
+
 TEST_F(Dialects, TellWhereACallWasForwardedAndNotHowItsNumberWasRewritten) {
     alice.call(bob.host, CallAim::ip_address);
     const SipText invite = bob.expect("INVITE");

@@ -90,10 +90,10 @@ void describe_forwarding(const Line& line, const Message& invite, ConnectionInfo
     info.forwarder.was_last = most && number(parameter(forwarding->by.params, "counter")) >= most;
 }
 
-void tell_forwarding(const Call& call, const Message& ringing) {
+void tell_forwarding(const Call& call, const Message& message) {
     constexpr uint32_t is_forwarded = 181;
-    std::vector<NameAddress> steps = steps_in(ringing);
-    if (ringing.status != is_forwarded && forwardings_in(steps).empty()) return;
+    std::vector<NameAddress> steps = steps_in(message);
+    if (message.status != is_forwarded && forwardings_in(steps).empty()) return;
     ForwardHistory history;
     std::string last;
     std::erase_if(steps, is_hidden);

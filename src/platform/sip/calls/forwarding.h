@@ -6,6 +6,7 @@
 namespace zan::sip {
 
 void describe_forwarding(const Line& line, const Message& invite, ConnectionInfo& info);  // to us
-void tell_forwarding(const Call& call, const Message& ringing);                           // of our own call
+// The whole way of a call that came in, or of our own while it rings
+void tell_forwarding(const Call& call, const Message& message);
 
 }  // namespace zan::sip

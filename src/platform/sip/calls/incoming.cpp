@@ -7,6 +7,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
+#include "platform/sip/calls/forwarding.h"
 #include "platform/sip/calls/modification.h"
 #include "platform/sip/calls/remarks.h"
 #include "platform/sip/calls/session_timer.h"
@@ -106,6 +107,7 @@ void on_invite(Line& line, uint64_t id, const MessagePtr& message) {
         refuse(*call, 486, "Busy Here");
         return forget(*call);
     }
+    if (info.is_forwarded && !call->is_over()) tell_forwarding(*call, *message);
     tell_portrait(*call, *message);
 }
 
