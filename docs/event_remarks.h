@@ -109,7 +109,8 @@ constexpr Remark event_remarks[] = {
      "A stream has opened (`action` 0) or closed (1): `media_type` 0 sound, 1 pictures, 2 presentation, 4 presentation "
      "over the air; `coder_type` 0 sent, 1 received."},
     {CALL_E_EVT_MIC_MUTE_STATE_IND, "The other side says whether its microphone is off."},
-    {CALL_E_EVT_NO_STREAM_DURATION, "For so many seconds nothing has come from the other side."},
+    {CALL_E_EVT_NO_STREAM_DURATION,
+     "For so many seconds nothing has come from the other side of a call with pictures."},
     {CALL_E_EVT_LOOPBACK_REQUEST,
      "The other side wants to have its own stream back, to test it: command 316 answers. `type` is 1 for sound, 3 for "
      "pictures."},
@@ -215,7 +216,7 @@ constexpr Remark event_remarks[] = {
     {CALL_E_EVT_SERVERCONF_SPLIT_RESULT, "Whether a conference that was joined is on its own again."},
     {CALL_E_EVT_IMS_CONFINFO_NOITFY, "How to come into the conference that a call has created."},
     {CALL_E_EVT_GET_MEETING_CONF_XML_RESULT,
-     "The answer to commands 171 and 172: the files with the booked conferences, each name followed by a semicolon."},
+     "The answer to command 172: the files with the booked conferences, each name followed by a semicolon."},
     {CALL_E_EVT_MEETING_MSG_NOTIFY, "The system tells of a meeting: when, with whom, and how to come in."},
 
     // ---- Services of the telephone system

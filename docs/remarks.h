@@ -61,6 +61,8 @@ constexpr Remark command_remarks[] = {
      "`type` names the right. Without `call_s_serviceright_cfg` the numbers stay as they are. "
      "[Telephone services](telephone_services.md) lists the rights."},
     {161, "Logs in at a portal: [the handbook](handbook.md#login-at-a-portal) says how."},
+    {171, "Fetches them for all accounts. No event follows: that of command 172 names these files, too."},
+    {172, "`confsubject` is how many conferences stand in a file, 1 to 10; `curpage` the first one wanted, from 1."},
     {178, services},
     {179,
      "`fwdtype` is 0 always, 1 when busy, 2 without an answer, 3 when offline; `onoff` is 0 to switch it on, 1 off; "
