@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 #include "services/several_calls.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
@@ -47,6 +49,61 @@ TEST_F(JoinedCalls, AConferenceThatIsEndedWhileItBeginsIsOverForAll) {
         EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
         EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
     }
+}
+
+TEST_F(JoinedCalls, AConferenceIsHeldWhileAMemberIsSlowToComeBackToIt) {
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+    EXPECT_EQ(zan_call_localconf_hold(), uint32_t{CALL_E_ERR_CONF_STATE_ERROR}) << "nobody has joined";
+    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+    const SipText call_back = thinks_about_a_change();
+
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    second.leg.is_asked("recvonly");
+    agree(call_back);
+    first.leg.is_asked("recvonly");
+    for (const Event& event : alice_->all_until(CALL_E_EVT_LCONF_HOLD_SUCESS))
+        EXPECT_NE(event.id, uint32_t{CALL_E_EVT_LCONF_HOLD_FAILED});
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    for (int i = 0; i < 2; ++i) agree(others_.expect("INVITE"));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
+}
+
+// One who is slow to agree to a codec for the conference.
+class SlowlyJoinedCalls : public JoinedCalls {
+protected:
+    SlowlyJoinedCalls() {
+        alice_->set(CALL_D_CFG_AUDIO_OPUS_SAMPLE, 48U);
+        others_.formats = "96 101";
+        others_.codecs = "a=rtpmap:96 opus/48000/2\r\n";
+        std::tie(first_, second_) = two_talks();
+        EXPECT_EQ(zan_call_localconf_create(second_.call), 0U);
+        EXPECT_EQ(zan_call_localconf_join(first_.call), 0U);
+        codec_ = thinks_about_a_change();
+    }
+
+    Talk first_, second_;
+    SipText codec_;
+};
+
+TEST_F(SlowlyJoinedCalls, AreHeldTogether) {
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, second_.call));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
+    agree(codec_);
+    second_.leg.is_asked("recvonly");
+    EXPECT_TRUE(others_.hears_nothing_of("INVITE", 300ms)) << "nobody is called back";
+}
+
+TEST_F(SlowlyJoinedCalls, DontKeepTheUserFromCallingSomebodyElse) {
+    uint32_t third = 0;
+    ASSERT_EQ(zan_call_start_call(&third, 0, "4000"), 0U);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, second_.call));
+    first_.leg.is_asked();  // he was to come back, and waits again
+    first_.leg.is_asked("recvonly");
+    others_.rings();
+    agree(codec_);
+    second_.leg.is_asked("recvonly");
 }
 
 TEST_F(JoinedCalls, JoinAConferenceAndAllAreHeard) {

@@ -92,11 +92,8 @@ Result hold_members(CallIdList& held) {
     uint32_t result = 0;
     for (const uint32_t call_id : conference.call_ids()) {
         Call* call = find_call(call_id);
-        if (!call || (call->state == CallState::held && !talks_soon(*call))) continue;
-        if (const uint32_t failed = hold_call(*call, HoldType::hold_privately))
-            result = failed;
-        else
-            add_call(held, call_id);
+        if (!call) continue;
+        if (const uint32_t failed = hold_live_call(*call, held, HoldType::hold_privately)) result = failed;
     }
     return result;
 }

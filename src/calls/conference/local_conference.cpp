@@ -194,6 +194,12 @@ constexpr OperationKind joining{.number = 9, .rows = join_conference_rows};
 constexpr OperationKind holding_conference{.number = 10, .rows = hold_conference_rows, .lets_others_start = true};
 constexpr OperationKind resuming_conference{.number = 11, .rows = resume_conference_rows};
 
+// Whoever is still asked for another codec, or to come back, waits with the others now.
+void stop_fetching_members() {
+    for (Operation& operation : all_operations())
+        if (operation.in_use && operation.kind == &joining) join_done(operation, no_id);
+}
+
 constexpr FirstHold outsiders{"Special", hold_outsiders};
 
 Result call_members_back(const OperationTarget&) {
@@ -273,6 +279,7 @@ Result join_local_conference(Call& call) {
 Result drop_local_conferee(Call& call) { return end_call(call); }
 
 Result hold_local_conference() {
+    stop_fetching_members();
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = refuse_without_conference()) return refused;
     Operation* operation = nullptr;

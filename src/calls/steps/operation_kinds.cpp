@@ -135,10 +135,13 @@ void give_up_feature_codes() {
         if (operation.in_use && operation.series) expire_operation(operation);
 }
 
-void stop_waiting_for_holds() {
-    for (const Operation& operation : all_operations())
+void stop_waiting_for_answers() {
+    for (const Operation& operation : all_operations()) {
         if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start)
             go_on_without_answers(operation.id);
+        for (const uint32_t call_id : CallIdList(operation.modifying))
+            tell_operations(CALL_E_EVT_CALL_MODIFY_SUCCESS, call_id);
+    }
 }
 
 void give_up_waiting_operations() {

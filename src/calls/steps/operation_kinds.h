@@ -52,8 +52,8 @@ extern const OperationKind putting_aside;
 // No more codes are dialled; who asked for the features hears so.
 void give_up_feature_codes();
 
-// The user asks for something else meanwhile: what only waits for answers to holds is done now.
-void stop_waiting_for_holds();
+// The user asks for something else meanwhile: what only waits for far ends to answer a hold or a codec is done now.
+void stop_waiting_for_answers();
 
 // Somebody calls for help: what waits until others are held doesn't happen any more either.
 void give_up_waiting_operations();

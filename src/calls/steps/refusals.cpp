@@ -12,7 +12,7 @@
 namespace zan {
 
 Result refuse_while_operation_runs() {
-    stop_waiting_for_holds();
+    stop_waiting_for_answers();
     Operation* running = nullptr;
     if (!operation_is_running(&running)) return 0;
     LOG_ERROR("Operation running(type=%u)!", running->kind->number);
