@@ -16,7 +16,7 @@ Camera::Camera(Worker& worker, Tell tell)
     worker_.post([this] { tell_(CamerasChanged{devices(), false}); });
 }
 
-Camera::~Camera() = default;
+Camera::~Camera() { close(); }
 
 void Camera::choose(const Choice& choice) {
     {

@@ -23,6 +23,7 @@ private:
     class TriedCamera : public Capture {
     public:
         TriedCamera(Worker& worker, const Camera& cameras) : Capture(worker), cameras_(cameras) {}
+        ~TriedCamera() override { close(); }
         void choose(DeviceNumber camera);
 
     private:

@@ -38,6 +38,9 @@ protected:
     static constexpr const char* out =
         " ! appsink name=out max-buffers=2 drop=true enable-last-sample=false sync=false";
 
+    // Whatever derives from this calls it first when it ends: a picture on its way still asks that part.
+    void close() { pipeline_.reset(); }
+
     // Opens, changes or closes it so that it is what those who look want.
     void settle_soon();
     // The user wants something else to be seen: what is still open is shown to nobody, however long the worker takes.

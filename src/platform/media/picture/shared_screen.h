@@ -8,6 +8,7 @@ namespace zan::media {
 class SharedScreen : public Capture {
 public:
     explicit SharedScreen(Worker& worker);
+    ~SharedScreen() override { close(); }
 
     // Null: the client draws nothing.
     void draw_with(Pipeline::Painter painter);
