@@ -321,6 +321,13 @@ TEST(ClientSettings, NumbersStandInTheLogAsTheClientWishes) {
     client.set(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, 0U);
     EXPECT_TRUE(is_shown("5550100"));
     EXPECT_FALSE(is_shown("*33*4711#")) << "it may hold a password";
+
+    uint32_t call = 0;
+    zan_call_start_call(&call, 0, "5550100100*4711#");
+    zan_call_serverconf_access_reservedconf(&call, "778899");
+    client.set(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, 1U);
+    const std::lock_guard lock(guard);
+    for (const char* secret : {"711#", "778899"}) EXPECT_EQ(lines.find(secret), std::string::npos) << secret;
 }
 
 TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {

@@ -38,8 +38,9 @@ namespace {
 
 constexpr uint32_t most_digits = 255;
 
-// What follows a star may be a password.
-std::string as_logged(const std::string& number) {
+// What follows a star may be a password, and a conference's code opens it to whoever knows it.
+std::string as_logged(const std::string& number, CallAim aim) {
+    if (aim == CallAim::one_key_conference) return "***";
     if (!config::hides_numbers_in_log() && number.find_first_of("*#") == number.npos) return number;
     char masked[256] = "";
     return sip::masked_number(number.c_str(), masked, sizeof(masked));
@@ -186,8 +187,8 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
         LOG_ERROR("TelNumber Length Error,len=%zu!", dialled.size());
         return CALL_E_ERR_PARAM_ERROR;
     }
-    LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id, as_logged(dialled).c_str(),
-             as_number(asked), as_number(type));
+    LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
+             as_logged(dialled, asked).c_str(), as_number(asked), as_number(type));
     const bool filter_hyphens = config::strips_hyphens(main_account);
     if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;

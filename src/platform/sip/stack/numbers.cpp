@@ -1,5 +1,7 @@
 // Texts that others want taken apart or put together, and how numbers look in a log.
 
+#include <algorithm>
+
 #include "common/text.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
@@ -32,9 +34,10 @@ Result account_of_uri(const char* uri, char* user, uint32_t size) {
 const char* masked_number(const char* number, char* buffer, uint32_t size) {
     if (!buffer || !size) return "";
     std::string text(text_or_empty(number));
-    // What follows a star may be a password; of a number its ends tell enough.
-    const size_t shown = text.size() / 4;
-    for (size_t i = shown; i + shown < text.size(); ++i) text[i] = '*';
+    // Of a number its ends tell enough, but what follows a star may be a password.
+    const size_t shown = text.size() / 4, code = text.find_first_of("*#", 1);
+    const size_t end = code == text.npos ? text.size() - shown : text.size();
+    for (size_t i = std::min(shown, code); i < end; ++i) text[i] = '*';
     copy_text(buffer, size, text);
     return buffer;
 }
