@@ -4,10 +4,12 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <string>
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
+#include "log/log_path.h"
 #include "log/log_registry.h"
 #include "log/log_routing.h"
 #include "platform/call_thread/call_thread.h"
@@ -57,7 +59,10 @@ uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t
     }
     std::atomic<uint32_t>& file = type == 1 ? log::log_files().h323_signal : log::log_files().sip_signal;
     stop_file(file);
-    const int writable = open(file_path, O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0640);
+    // Makes the folder, and names another file where it can't.
+    const std::filesystem::path path = log::log_path(file_path);
+    const bool is_meant = path.filename() == std::filesystem::path(file_path).filename();
+    const int writable = is_meant ? open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0640) : -1;
     if (writable < 0 || close(writable) != 0) {
         LOG_ERROR("the signalling can't be written to %s", file_path);
         return 1;

@@ -113,7 +113,7 @@ TEST(Service, RefusesWrongSettingsAndKeepsTheOld) {
 TEST(Service, RegistersByNumberAndWritesNoPasswordToItsLogs) {
     const fs::path logs = fs::temp_directory_path() / ("zan_api_" + std::to_string(getpid()));
     zan_call_log_start(3, 10000, 1, logs.c_str());
-    EXPECT_EQ(zan_call_start_signal_diag(0, 10000, 1, (logs / "sip.log").c_str()), 0u);
+    EXPECT_EQ(zan_call_start_signal_diag(0, 10000, 1, (logs / "signals" / "sip.log").c_str()), 0u);
     EXPECT_EQ(zan_call_start_signal_diag(2, 10000, 1, (logs / "other.log").c_str()), 1u);
     {
         test::SipPeer registrar;
@@ -128,13 +128,14 @@ TEST(Service, RegistersByNumberAndWritesNoPasswordToItsLogs) {
     }
     zan_call_log_stop();
     zan_call_stop_signal_diag(0);
-    for (const char* name : {"zan_call.log", "zan_callapi.log", "sip.log"}) {
+    for (const char* name : {"zan_call.log", "zan_callapi.log", "signals/sip.log"}) {
         std::ostringstream text;
         text << std::ifstream(logs / name).rdbuf();
         EXPECT_GT(text.str().size(), 500u) << name;
         EXPECT_EQ(text.str().find("Top5ecret"), std::string::npos) << name;
         EXPECT_EQ(text.str().find("response=\""), std::string::npos) << name;
-        EXPECT_EQ(text.str().find("REGISTER sip:") != std::string::npos, std::string_view(name) == "sip.log") << name;
+        EXPECT_EQ(text.str().find("REGISTER sip:") != std::string::npos, std::string_view(name) == "signals/sip.log")
+            << name;
     }
     EXPECT_FALSE(fs::exists(logs / "other.log"));
     fs::remove_all(logs);
