@@ -302,6 +302,17 @@ TEST_F(Agreement, EncryptsAsThePolicySays) {
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
 }
 
+// Some exchanges encrypt in one way only, which isn't the one that is offered to them.
+TEST_F(Agreement, EncryptsAsTheCallerDoesAlsoOnHold) {
+    sip::set_srtp_type(1);
+    std::string offer =
+        sdp(bob.host, 4000, "a=crypto:1 AES_CM_128_HMAC_SHA1_32 inline:" + std::string(40, 'A') + "\r\n");
+    const SipText answer = answer_to(offer.replace(offer.find("RTP/AVP"), 7, "RTP/SAVP"));
+    EXPECT_NE(answer.body.find("a=crypto:1 AES_CM_128_HMAC_SHA1_32 inline:"), std::string::npos) << answer.body;
+    sip::modify_connection(alice.connection, CallChange::hold);
+    EXPECT_NE(bob.expect("INVITE").body.find(" AES_CM_128_HMAC_SHA1_32 inline:"), std::string::npos);
+}
+
 TEST_F(Agreement, TalksToNobodyInTheClearWhenKeysHaveNoSafeWay) {
     sip::set_srtp_type(1);
     sip::set_srtp_keys_only_over_tls(true);

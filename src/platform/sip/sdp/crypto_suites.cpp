@@ -12,9 +12,14 @@ const CryptoSuite* find_suite(std::string_view name) {
     return nullptr;
 }
 
-bool is_wanted(const CryptoSuite& suite) {
+bool is_offered(const CryptoSuite& suite) {
+    // Each one makes an offer longer, and the first is known to nearly everybody.
     if (settings.srtp_suites.empty()) return suite.number == media::aes_cm_128_hmac_sha1_80;
     return settings.srtp_suites.contains(suite.number);
+}
+
+bool is_taken(const CryptoSuite& suite) {
+    return settings.srtp_suites.empty() || settings.srtp_suites.contains(suite.number);
 }
 
 std::string base64(std::string_view bytes) {

@@ -23,7 +23,8 @@ constexpr CryptoSuite crypto_suites[] = {
 };
 
 const CryptoSuite* find_suite(std::string_view name);
-bool is_wanted(const CryptoSuite& suite);
+bool is_offered(const CryptoSuite& suite);
+bool is_taken(const CryptoSuite& suite);  // when the far end offers it
 
 std::string base64(std::string_view bytes);
 std::string unbase64(std::string_view text);  // empty when it isn't Base64

@@ -32,13 +32,14 @@ CryptoLine own_crypto(MediaState& state, size_t stream, const CryptoSuite& suite
 bool agree_on_keys(MediaState& state, size_t stream, const MediaLine& theirs, Stream& agreed) {
     const SrtpPolicy policy = srtp_policy(state);
     if (policy == srtp_impossible) return false;
-    for (const CryptoLine& crypto : policy ? theirs.cryptos : std::vector<CryptoLine>()) {
-        const CryptoSuite* suite = find_suite(crypto.suite);
-        if (!suite || !is_wanted(*suite) || unbase64(crypto.key).size() < suite->key_length) continue;
-        agreed.key = crypto;
-        agreed.own_key = own_crypto(state, stream, *suite, crypto.tag);
-        return true;
-    }
+    for (const auto fits : {is_offered, is_taken})
+        for (const CryptoLine& crypto : policy ? theirs.cryptos : std::vector<CryptoLine>()) {
+            const CryptoSuite* suite = find_suite(crypto.suite);
+            if (!suite || !fits(*suite) || unbase64(crypto.key).size() < suite->key_length) continue;
+            agreed.key = crypto;
+            agreed.own_key = own_crypto(state, stream, *suite, crypto.tag);
+            return true;
+        }
     return policy != srtp_required && !theirs.is_secure();
 }
 

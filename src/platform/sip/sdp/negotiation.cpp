@@ -158,6 +158,12 @@ static std::string own_protocol(const MediaState& state, size_t stream, SrtpPoli
     return policy == srtp_required || state.demands_keys ? "RTP/SAVP" : "RTP/AVP";
 }
 
+// The far end may know no other one than it has called with.
+static bool is_in_use(const MediaState& state, const CryptoSuite& suite) {
+    return std::ranges::any_of(state.agreed.streams,
+                               [&](const Stream& stream) { return stream.key && stream.key->suite == suite.name; });
+}
+
 bool make_offer(MediaState& state) {
     Agreement offer;
     write_common_parts(state, offer.own);
@@ -187,7 +193,8 @@ bool make_offer(MediaState& state) {
         if (policy) {
             uint32_t tag = 0;
             for (const CryptoSuite& suite : crypto_suites)
-                if (is_wanted(suite)) line.cryptos.push_back(own_crypto(state, stream, suite, ++tag));
+                if (is_offered(suite) || is_in_use(state, suite))
+                    line.cryptos.push_back(own_crypto(state, stream, suite, ++tag));
         }
         line.protocol = own_protocol(state, stream, policy);
         int& place = offer.places[stream];
