@@ -1,6 +1,7 @@
 // What users dial, and which way the call goes.
 #include <gtest/gtest.h>
 
+#include "calls/outgoing/call_setup.h"
 #include "platform/sip/calls/destination.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
@@ -24,6 +25,7 @@ TEST(Dialling, TakesWhatPeopleWrite) {
         {"030 / 12 34", "sip:0301234@pbx.test"},
         {"(030)1234-5", "sip:03012345@pbx.test"},
         {"030\u00A012\u00A034", "sip:0301234@pbx.test"},
+        {"01.23.45.67.89", "sip:0123456789@pbx.test"},
         {"300-1", "sip:300-1@pbx.test"},  // a user's name
         {"SIP:1002@other.test", "sip:1002@other.test"},
         {"sip:1002@other.test?Reason=SIP%3Bcause%3D302", "sip:1002@other.test"},
@@ -37,6 +39,16 @@ TEST(Dialling, TakesWhatPeopleWrite) {
         const auto destination = sip::destination_of(sip::lines[0], dialled, aim);
         EXPECT_EQ(destination ? destination->uri : "", called) << dialled;
     }
+}
+
+TEST(Dialling, TellsNumbersFromAddresses) {
+    const struct {
+        const char* dialled;
+        CallAim aim;
+    } all[] = {{"01.23.45.67.89", CallAim::normal}, {"212.555.1234", CallAim::normal},
+               {"02.123.45.67", CallAim::normal},   {"10.0.0.7", CallAim::ip_address},
+               {"10.0.0.300", CallAim::uri},        {"pbx2.test", CallAim::uri}};
+    for (const auto& [dialled, aim] : all) EXPECT_EQ(aim_of_text(dialled), aim) << dialled;
 }
 
 // Dialled, or sent there by somebody else.

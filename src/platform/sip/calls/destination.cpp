@@ -1,5 +1,7 @@
 #include "platform/sip/calls/destination.h"
 
+#include <algorithm>
+
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/resolver.h"
@@ -7,13 +9,22 @@
 
 namespace zan::sip {
 
+bool is_number_with_dots(std::string_view text) {
+    if (text.find('.') == text.npos || text.find_first_not_of("0123456789.") != text.npos) return false;
+    size_t longest = 0, digits = 0;
+    for (const char c : text) longest = std::max(longest, digits = c == '.' ? 0 : digits + 1);
+    const bool could_be_address = std::ranges::count(text, '.') == 3 && longest <= 3 && !text.starts_with('0');
+    return !could_be_address;
+}
+
 // Numbers are copied from letters too: "+49 (0)30 1234-5".
 static std::string as_dialled(std::string_view text) {
     constexpr std::string_view unbreakable = "\u00A0";  // a space of web pages
     std::string number(trimmed(text));
     for (size_t at = number.find(unbreakable); at != number.npos; at = number.find(unbreakable))
         number.replace(at, unbreakable.size(), " ");
-    const bool is_written_for_people = number.starts_with('+') || number.find_first_of(" /(") != number.npos;
+    const bool is_written_for_people =
+        number.starts_with('+') || number.find_first_of(" /(") != number.npos || is_number_with_dots(number);
     if (!is_written_for_people || number.find_first_not_of("+0123456789*# -./()") != number.npos) return number;
     // The zero is for those who call from the same country.
     if (const size_t zero = number.find("(0)"); number.starts_with('+') && zero != number.npos) number.erase(zero, 3);

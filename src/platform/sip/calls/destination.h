@@ -22,6 +22,9 @@ std::optional<Destination> destination_of(const Line& line, std::string_view dia
 // An address may stand without its scheme: "fd00::9", "10.0.0.5:5070", "bob@example.org".
 Uri address_in(const std::string& text);
 
+// "01.23.45.67.89", and not an address, even one that was typed wrong.
+bool is_number_with_dots(std::string_view text);
+
 // The address of a number on this line's server.
 std::string uri_of_number(const Line& line, std::string_view number);
 
