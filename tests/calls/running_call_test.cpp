@@ -239,6 +239,7 @@ TEST_F(RunningCall, TheServerHearsHowThisCallSoundsAndNotAnother) {
     const SipText report = bob.expect("INFO");
     EXPECT_EQ(report.header("Call-ID"), leg.call_id);
     EXPECT_TRUE(has(report, "<MOS>2.000</MOS>"));
+    EXPECT_TRUE(has(report, "<Codec>G711A</Codec>")) << report.body;
 }
 
 // The switchboard puts her through; behind a proxy only the networks before it know to whom.

@@ -107,7 +107,9 @@ CALL_S_STREAM_INFO streams_of(const Call& call) {
 
     const CALL_S_USER_CAP_SET& agreed = call.media.negotiated;
     info.ct = agreed.totalbandwidth;
-    copy_text(info.acAudioCodec, sound_codecs_in(agreed));
+    // Who was called has agreed to every codec that he knows, and speaks one.
+    const auto& sound = call.media.last_parameters[media::audio][media::receive];
+    copy_text(info.acAudioCodec, sound ? std::string(sound->audio_parameters.codec->shown) : sound_codecs_in(agreed));
     copy_text(info.acVideoCodec, picture_formats_in(agreed));
     media::AudioStatistic audio;
     if (const uint32_t result = media::get_audio_statistic(call.media_session, &audio))
