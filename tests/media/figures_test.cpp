@@ -76,6 +76,21 @@ TEST_F(Figures, ReportEachOtherTheWayBetweenTwoEnds) {
     EXPECT_LT(statistic.send.delay, 5);
 }
 
+TEST(Quality, CountsEverySecondSinceItWasAskedFor) {
+    Quality quality;
+    Quality::Sample sample;
+    const auto second = [&](uint32_t lost) {
+        sample.counters.expected_packets += 50;
+        sample.counters.lost_packets += lost;
+        sample.at += 1s;
+        quality.second(sample, nullptr, &codec_named("G711U"), {});
+    };
+    for (const uint32_t lost : {15, 15, 15, 15, 0}) second(lost);
+    EXPECT_LT(quality.mos_since_asked(), 3) << "most of the time nobody was understood";
+    second(0);
+    EXPECT_GT(quality.mos_since_asked(), 4);
+}
+
 TEST(OpinionScore, FallsWithLossAndDelay) {
     const Codec& telephone = codec_named("G711U");
     EXPECT_NEAR(opinion_score(telephone, 0, 60), 4.4, 0.1);

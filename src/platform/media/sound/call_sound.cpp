@@ -142,8 +142,8 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
     if (times.mos && unheard_seconds_ == times.mos) notices.push_back(MosValue{session_, 0});
     if (!is_judged) return;
 
-    const double mos = quality_.mos();
     if (times.mos && seconds_ % times.mos == 0) {
+        const double mos = quality_.mos_since_asked();
         const StreamFigures heard = quality_.receive(sample());
         notices.push_back(AudioNetwork{session_, quality_.loss_since_asked(), heard.delay, heard.jitter});
         notices.push_back(MosValue{session_, static_cast<float>(mos * 1000)});

@@ -46,10 +46,12 @@ bool Quality::second(const Sample& sample, const Codec* sending, const Codec* re
     if (expected == 0 || !receiving) return false;
     if (sample.at - loss_next_.at >= 2s) loss_from_ = std::exchange(loss_next_, sample);
 
-    mos_ = opinion_score(*receiving, loss, way + delay_inside_ms);
+    const double mos = opinion_score(*receiving, loss, way + delay_inside_ms);
+    unasked_mos_ += mos;
+    ++unasked_seconds_;
     ++sums_.samples;
     ++sums_.active_time;
-    sums_.mos += static_cast<float>(mos_);
+    sums_.mos += static_cast<float>(mos);
     sums_.jitter_buffer_loss += static_cast<float>(buffer_loss);
     sums_.net_loss += static_cast<float>(net_loss);
     sums_.rtp_loss += static_cast<float>(loss);
@@ -60,7 +62,7 @@ bool Quality::second(const Sample& sample, const Codec* sending, const Codec* re
         sums_.send_loss += static_cast<float>(now.far_loss);
         sums_.send_jitter += static_cast<float>(now.far_jitter_ms);
     }
-    const bool abnormal = (limits.mos > 0 && mos_ < limits.mos) || (limits.loss > 0 && loss > limits.loss) ||
+    const bool abnormal = (limits.mos > 0 && mos < limits.mos) || (limits.loss > 0 && loss > limits.loss) ||
                           (limits.jitter > 0 && now.jitter_ms > limits.jitter) ||
                           (limits.delay > 0 && way > limits.delay);
     if (abnormal) ++sums_.abnormal_time;
@@ -103,6 +105,11 @@ QosFigures Quality::means() const {
     means.bytes_received = static_cast<uint32_t>(last_.counters.received_bytes);
     means.bytes_sent = static_cast<uint32_t>(last_.counters.sent_bytes);
     return means;
+}
+
+double Quality::mos_since_asked() {
+    const double sum = std::exchange(unasked_mos_, 0);
+    return sum / std::max(std::exchange(unasked_seconds_, 0), 1u);
 }
 
 uint32_t Quality::loss_since_asked() {
