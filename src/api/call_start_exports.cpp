@@ -31,9 +31,9 @@ Result create_call_to(const char* callee, uint32_t* call_id) {
 }
 
 template <auto create, typename... Arguments>
-uint32_t created(uint32_t* call_id, Arguments... arguments) {
+uint32_t created(const char* function, uint32_t* call_id, Arguments... arguments) {
     uint32_t id = 0;
-    if (run<create>(arguments..., &id) != 0) {
+    if (run<create>(arguments..., &id, function) != 0) {
         LOG_ERROR("call_Msg_SynSend CALL_E_MSG_CREATE_CALL fail");
         return CALL_E_ERR_MESSAGE_ERROR;
     }
@@ -72,7 +72,7 @@ Result start_over_paired_phone(const call_s_call_params* call) {
 
 uint32_t zan_call_create_callid(uint32_t accountid, uint32_t line_type, uint32_t lineid, uint32_t* callid) {
     if (!callid) return CALL_E_ERR_PARAM_ERROR;
-    return created<create_any_call>(callid, accountid, line_type, lineid);
+    return created<create_any_call>(__func__, callid, accountid, line_type, lineid);
 }
 
 // Video comes back as audio when there is no room for it.
@@ -94,7 +94,7 @@ uint32_t zan_call_create_callid_with_protocol(uint32_t protocol, uint32_t* call_
 
 uint32_t zan_call_start_call(uint32_t* callid, uint32_t call_type, const char* callee_number) {
     if (!check_zan_call_start_call(callid, call_type, callee_number)) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = created<create_call_to>(callid, callee_number)) return reported(result);
+    if (const uint32_t result = created<create_call_to>(__func__, callid, callee_number)) return reported(result);
     return reported(zan_call_start_call_bycallid(*callid, call_type, callee_number));
 }
 
@@ -113,7 +113,7 @@ uint32_t zan_call_start_call_ex(call_s_call_params* params) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     const std::string callee(text_of(params->telnum2));
-    if (const uint32_t result = created<create_call_to>(&params->callid, callee.c_str())) return result;
+    if (const uint32_t result = created<create_call_to>(__func__, &params->callid, callee.c_str())) return result;
     return zan_call_start_call_bycallid_ex(params);
 }
 
@@ -123,7 +123,7 @@ uint32_t zan_call_start_call_bycallid_ex(const call_s_call_params* params) {
 
 uint32_t zan_call_anonymous_call(uint32_t* callid, const char* callee_number) {
     if (!check_zan_call_anonymous_call(callid, callee_number)) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = created<create_call_to>(callid, callee_number)) return result;
+    if (const uint32_t result = created<create_call_to>(__func__, callid, callee_number)) return result;
     return zan_call_anonymous_call_bycallid(*callid, callee_number);
 }
 
@@ -133,7 +133,7 @@ uint32_t zan_call_anonymous_call_bycallid(uint32_t callid, const char* callee_nu
 
 uint32_t zan_call_start_anonymous_call(uint32_t* callid, uint32_t call_type, const char* callee_number) {
     if (!callid || !callee_number) return CALL_E_ERR_PARAM_ERROR;
-    if (const uint32_t result = created<create_call_to>(callid, callee_number)) return result;
+    if (const uint32_t result = created<create_call_to>(__func__, callid, callee_number)) return result;
     return zan_call_start_anonymous_call_bycallid(*callid, call_type, callee_number);
 }
 

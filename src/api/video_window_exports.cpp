@@ -71,9 +71,10 @@ uint32_t zan_call_change_video_window_type(uint32_t wndtype, uint32_t display_ty
 }
 
 // Where the far end sends several pictures, each may have a window of its own.
-static uint32_t show_picture(uint32_t call, const call_s_svc_videownd* window, bool on) {
+static uint32_t show_picture(uint32_t call, const call_s_svc_videownd* window, bool on,
+                             const char* function = __builtin_FUNCTION()) {
     if (!window) return CALL_E_ERR_PARAM_ERROR;
-    return run<for_call<show_labelled>>(call, window->lable, on ? window->render : 0);
+    return run<for_call<show_labelled>>(call, window->lable, on ? window->render : 0, function);
 }
 
 uint32_t zan_call_add_svc_video_window(uint32_t callid, const call_s_svc_videownd* window) {

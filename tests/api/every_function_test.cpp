@@ -88,4 +88,24 @@ TEST(EveryFunction, DoesItsWorkUnlessItsHeaderSaysThatItDoesnt) {
         EXPECT_EQ(call(Given::small_numbers) == CALL_E_ERR_OPERATION_ERROR, refused.contains(name)) << name;
 }
 
+TEST(EveryFunction, IsNamedAsItsClientsKnowItInTheLogOfTheirRequests) {
+    const std::filesystem::path logs =
+        std::filesystem::temp_directory_path() / ("zan_requests_" + std::to_string(getpid()));
+    zan_call_log_start(3, 10000, 1, logs.c_str());
+    {
+        Client client;
+        for (const auto& function : functions) function.call(Given::small_numbers);
+    }
+    zan_call_log_stop();
+
+    const std::regex request("\\]([^\\]]+) 0x[0-9a-f]+\\s$");
+    std::ifstream file(logs / "zan_callapi.log");
+    std::set<std::string> names;
+    for (std::string line; std::getline(file, line);)
+        if (std::smatch match; std::regex_search(line, match, request)) names.insert(match[1]);
+    EXPECT_GT(names.size(), std::size(functions) / 2);
+    for (const std::string& name : names) EXPECT_TRUE(name.starts_with("zan_call_")) << name;
+    std::filesystem::remove_all(logs);
+}
+
 }  // namespace zan::test
