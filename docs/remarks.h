@@ -54,7 +54,8 @@ constexpr Remark command_remarks[] = {
     {137, tones},
     {145, services},
     {150,
-     "`contactstatus` is 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb. Whoever isn't watched is an error."},
+     "`contactstatus` is 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb. Whoever isn't watched makes the answer "
+     "an error, and keeps the status given."},
     {151, "`contact_type` isn't read. [Telephone services](telephone_services.md) shows its use."},
     {156, nothing},
     {158,

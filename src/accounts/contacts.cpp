@@ -49,15 +49,16 @@ void forget_states(uint32_t account) {
 }
 
 Result get_contact_states(std::span<call_s_contact_status> contacts) {
+    Result result = 0;
     for (call_s_contact_status& contact : contacts) {
         const auto known = states->find({contact.account_id, std::string(text_of(contact.number))});
-        if (known == states->end()) {
-            LOG_WARNING("nobody has told the state of one of the contacts: watch it first");
-            return CALL_E_ERR_SUBSCRIBE_FAILED;
-        }
-        contact.status = known->second;
+        if (known != states->end())
+            contact.status = known->second;
+        else
+            result = CALL_E_ERR_SUBSCRIBE_FAILED;
     }
-    return 0;
+    if (result) LOG_WARNING("nobody has told the state of one of the contacts: watch it first");
+    return result;
 }
 
 Result set_contacts(std::span<const CALL_S_BLF_ENTRY> entries) {

@@ -21,7 +21,7 @@ Result get_subscription_state(uint32_t account, SubscribedEvent event, Registrat
 // Whether a colleague talks, and when somebody who is busy now can be called back. Their kind doesn't matter.
 Result watch_contact(uint32_t account, uint32_t kind, const char* number);
 Result forget_contact(uint32_t account, const char* number);
-// How contacts are, as event 104 told last; an error when one isn't watched.
+// How contacts are, as event 104 told last; an error when one isn't watched, which stays as it was.
 Result get_contact_states(std::span<call_s_contact_status> contacts);
 void remember_state(uint32_t account, std::string_view number, uint32_t state);
 void forget_state(uint32_t account, std::string_view number);

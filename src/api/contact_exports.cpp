@@ -15,7 +15,7 @@ uint32_t zan_call_get_contact_status(uint32_t count, call_s_contact_status* cont
     const auto result = std::make_shared<uint32_t>(0);
     if (const uint32_t failed = do_and_wait([=] { *result = get_contact_states(*known); }))
         return with_call_codes(failed);
-    if (*result == 0) std::ranges::copy(*known, contacts);
+    std::ranges::copy(*known, contacts);
     return *result;
 }
 

@@ -393,6 +393,9 @@ TEST_F(TelephoneSystem, ShowsNoOldStateOfWhomItMayNotWatchAnyMore) {
     EXPECT_TRUE(alice.next(CALL_E_EVT_ONLINESTATE_NOTIFY_INFO));
     call_s_contact_status colleague{0, "2001", 0};
     EXPECT_EQ(zan_call_get_contact_status(1, &colleague), 0u);
+    call_s_contact_status both[] = {{0, "2002", 0}, {0, "2001", 0}};
+    EXPECT_NE(zan_call_get_contact_status(2, both), 0u) << "nobody watches 2002";
+    EXPECT_EQ(both[1].status, colleague.status);
 
     notifies(notice_for(lamp).set("Subscription-State", "terminated;reason=rejected"));
     const auto told = alice.next(CALL_E_EVT_SUB_BLF_RESULT_NOTIFY);
