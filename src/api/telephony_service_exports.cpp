@@ -39,13 +39,8 @@ uint32_t zan_call_cancel_absent_for_account(uint32_t accountid) {
 uint32_t zan_call_set_all_account_absent_on() { return run<switch_on_registered_accounts>(Feature::absent_on); }
 uint32_t zan_call_set_all_account_absent_off() { return run<switch_on_registered_accounts>(Feature::absent_off); }
 
-uint32_t zan_call_set_alertsilence_on(uint32_t accountid) {
-    return run<switch_plain_feature>(accountid, Feature::alert_silence_on);
-}
-
-uint32_t zan_call_set_alertsilence_off(uint32_t accountid) {
-    return run<switch_plain_feature>(accountid, Feature::alert_silence_off);
-}
+uint32_t zan_call_set_alertsilence_on(uint32_t) { return not_built(); }
+uint32_t zan_call_set_alertsilence_off(uint32_t) { return not_built(); }
 
 uint32_t zan_call_set_privacy_on(uint32_t accountid) {
     return run<switch_plain_feature>(accountid, Feature::privacy_on);

@@ -13,8 +13,6 @@ enum class Feature : uint32_t {
     do_not_disturb_off,
     call_waiting_on = CALL_E_IPT_SERVICE_CALL_WAITING_ON,
     call_waiting_off,
-    alert_silence_on = 7,
-    alert_silence_off,
     privacy_on = CALL_E_IPT_SERVICE_PRIVACY_ON,
     privacy_off,
     park = CALL_E_IPT_SERVICE_PARK,
