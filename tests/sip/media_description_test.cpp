@@ -9,6 +9,8 @@
 
 namespace zan::test {
 
+using namespace std::chrono_literals;
+
 using sip::Description;
 
 TEST(MediaDescription, RefusesWhatIsNone) {
@@ -394,7 +396,9 @@ TEST_F(InsistingPhone, IsCalledAnewWhenItTakesTheCallWithoutItsSound) {
     const SipText open = first_offer();
     bob.send_back(open, bob.answer_to(open, 200).with_body("application/sdp", sdp(bob.host, 0)));
     bob.expect("ACK");
-    bob.reply(bob.expect("BYE"), 200);
+    const SipText goodbye = bob.expect("BYE");
+    EXPECT_TRUE(bob.hears_nothing_of("INVITE", 200ms)) << "he has only one line";
+    bob.reply(goodbye, 200);
     const SipText again = bob.expect("INVITE");
     EXPECT_EQ(again.header("To").find("tag="), std::string::npos);
     EXPECT_FALSE(alice.heard("connected 7001"));

@@ -182,7 +182,7 @@ void hang_up(Call& call, const Refusal& refusal = {});
 void send_owed_bye(Call& call);
 
 // An answer to an INVITE that was given up, or that another telephone has answered before: nobody there must wait.
-void turn_down(Call& call, const Message& answer);
+void turn_down(Call& call, const Message& answer, OnAnswer on_answer = nullptr);
 
 // What every INVITE and its answers say about us.
 Headers abilities(const Call& call);

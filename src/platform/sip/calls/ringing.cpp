@@ -70,6 +70,19 @@ bool wants_no_sound(const std::optional<Description>& description) {
                                                [](const MediaLine& line) { return line.kind == "audio" && line.port; });
 }
 
+// Where there is only one line it has to be free first.
+void call_anew(Call& call, const Message& answer) {
+    constexpr seconds patience{2};
+    call.forks.clear();
+    turn_down(call, answer, [weak = call.weak_from_this(), last = call.invites](const Answer& goodbye) {
+        const CallPtr call = weak.lock();
+        if (!goodbye.is_final() || !call || call->is_over() || call->invites != last) return;
+        call->repeat.stop();
+        send_invite(*call);
+    });
+    call.repeat.start(patience, [&call] { send_invite(call); });
+}
+
 uint32_t kind_of_ringing(uint32_t status) {
     if (status == 182) return 1;  // queued
     if (status == 183) return 2;
@@ -110,10 +123,7 @@ void on_answered(Call& call, const Message& answer) {
     Fork fork = fork_of(call, answer);
     if (const auto description = description_in(answer)) fork.description = description;  // or it came while it rang
     // Offered keys in the same call, they agree and stay silent: they are called anew.
-    if (wants_no_sound(fork.description) && demand_keys(call.media)) {
-        turn_down(call, answer);
-        return send_invite(call);
-    }
+    if (wants_no_sound(fork.description) && demand_keys(call.media)) return call_anew(call, answer);
     call.dialog = fork.dialog;
     call.dialog->learn_from_answer(answer);
     call.dialog->acknowledge(*call.invite);
@@ -143,14 +153,14 @@ void on_answered(Call& call, const Message& answer) {
     tell_portrait(call, answer);
 }
 
-void turn_down(Call& call, const Message& answer) {
+void turn_down(Call& call, const Message& answer, OnAnswer on_answer) {
     for (const DialogPtr& dialog : call.turned_down)
         if (dialog->remote_tag == answer.to_tag) return dialog->acknowledge_again(answer);
     if (!call.invite || !is_heeded(call, answer)) return;
     const DialogPtr& dialog = call.turned_down.emplace_back(std::make_shared<Dialog>(*call.dialog));
     dialog->learn_from_answer(answer);
     answer.cseq == call.invite->cseq ? dialog->acknowledge(*call.invite) : dialog->acknowledge_again(answer);
-    dialog->send("BYE");
+    dialog->send("BYE", {}, {}, std::move(on_answer));
 }
 
 }  // namespace zan::sip
