@@ -80,11 +80,17 @@ TEST_F(SeveralAddresses, OfAProxyAreNotTriedInVainForEachCall) {
     sip::register_line(0);
     ASSERT_TRUE(alice.hears("registered 0 0"));
     for (int i = 0; i < 100 && sip::lines[0].server.address != one.host; ++i) one.next(5ms);
+    sip::subscribe(0, event_contact, "1004");
+    one.reply(one.expect("SUBSCRIBE"), 200);
+    alice.settle();
     alice.call("1002");
     one.expect("INVITE");
     alice.pass(5s);
     two.takes_call();
     alice.hears("connected 7001");
+    alice.pass(1s);
+    EXPECT_EQ(two.expect("SUBSCRIBE").header("To").find("tag="), std::string::npos) << "her colleague's lamp follows";
+    alice.pass(270s);  // she registers again
     one.hears_nothing_of("INVITE", 100ms);
     alice.call("1003");
     two.expect("INVITE", 1s);

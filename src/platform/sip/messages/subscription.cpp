@@ -170,7 +170,7 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
     ++subscription->losses;
     if (!answer.message && subscription->told && !is_due) {  // it lasts on
         refresh_after(subscription, pause_after_failure);
-        if (if_lost) if_lost();
+        if (if_lost) if_lost(true);
         return;
     }
     // The password is proven only to the server itself: where a refresh goes further, it's a new subscription.
@@ -181,7 +181,7 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
     subscription->dialog = nullptr;
     if (begins_anew) {
         refresh_after(subscription, std::max(seconds(1), answer.retry_after()));
-        if (if_lost && answer.status == 481) if_lost();
+        if (if_lost && answer.status == 481) if_lost(false);
         return;
     }
 
@@ -271,7 +271,7 @@ void renew_suspended(const Line& line) {
         if (subscription->line == &line && subscription->is_suspended) subscribe(subscription);
 }
 
-void ask_whether_known(const Line& line, std::function<void()> if_lost) {
+void ask_whether_known(const Line& line, OnLoss if_lost) {
     constexpr uint32_t most_losses = 3;  // else the server wants a new one each time
     constexpr SubscribedEvent told_in_few_words[] = {event_message_summary, event_presence, event_contact,
                                                      event_online};
@@ -284,11 +284,11 @@ void ask_whether_known(const Line& line, std::function<void()> if_lost) {
     }
     if (!next) return;
     subscribe(next);
-    next->if_lost = [&line, tell = std::move(if_lost)] {
+    next->if_lost = [&line, tell = std::move(if_lost)](bool is_silent) {
         for (const SubscriptionPtr& subscription : subscriptions)
             if (subscription->line == &line && subscription->state == registered)
                 subscription->is_suspended = !subscription->paused;
-        tell();
+        tell(is_silent);
     };
 }
 

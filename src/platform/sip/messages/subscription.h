@@ -14,6 +14,8 @@
 
 namespace zan::sip {
 
+using OnLoss = std::function<void(bool is_silent)>;  // the server; else it has forgotten the line
+
 struct Subscription {
     Line* line = nullptr;
     SubscribedEvent event{};
@@ -27,9 +29,9 @@ struct Subscription {
     bool is_suspended = false;    // until its line has registered anew
     uint32_t losses = 0;          // since it was renewed
     ShortestTime shortest;
-    milliseconds since{};           // the server accepted it
-    milliseconds due{};             // it has to be renewed
-    std::function<void()> if_lost;  // by the server, which is asked just now
+    milliseconds since{};  // the server accepted it
+    milliseconds due{};    // it has to be renewed
+    OnLoss if_lost;        // by the server, which is asked just now
     // Of those whose state it is about, by their numbers: the calls that go on.
     std::map<std::string, std::set<size_t>> calls;
     DialogPtr dialog;
@@ -42,7 +44,7 @@ void renew_suspended(const Line& line);
 
 // Asks for one of them again. A server that doesn't know it any more has started again, one that says nothing may be
 // dead: then all of them are renewed as soon as the line has registered anew.
-void ask_whether_known(const Line& line, std::function<void()> if_lost);
+void ask_whether_known(const Line& line, OnLoss if_lost);
 
 void print_subscriptions(TextPage& page);
 

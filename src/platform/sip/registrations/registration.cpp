@@ -97,13 +97,26 @@ void stop_asking(RegistrationAttempt& attempt) {
 void watch_server(Line& line, seconds pause) {
     line.registration.watch.start(pause, [&line] {
         if (!line.is_registered() || line.registration.refresh_stopped) return;
-        ask_whether_known(line, [&line] {
+        ask_whether_known(line, [&line](bool is_silent) {
             if (!line.is_registered()) return;
+            if (is_silent && line.server != line.registration.machine) return leave_silent_server(line);
             publish_anew(line);
             begin(line);
         });
         if (line.registration.machine.transport == sip_udp) watch_server(line, usual_pause);
     });
+}
+
+void renew_subscriptions_soon(Line& line) {
+    constexpr seconds for_call_control{1};
+    line.registration.renewal.start(for_call_control, [&line] { renew_suspended(line); });
+}
+
+// What the line watches, and who watches it, is there by now.
+void follow_to_another_server(Line& line) {
+    logged(suspend_subscriptions(line.id));
+    publish_anew(line);
+    renew_subscriptions_soon(line);
 }
 
 void on_registered(Line& line, const Message& answer, const Target& hop, const std::string& contact, uint32_t granted) {
@@ -120,11 +133,8 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     line.service_route.clear();
     for (const std::string_view step : answer.all("Service-Route")) line.service_route.emplace_back(step);
     use_server(line, hop, is_another_server);
-    // What the line watches, and who watches it, is there by now. Several machines may have the same name.
-    if (is_another_server || (before && before != hop)) {
-        logged(suspend_subscriptions(line.id));
-        publish_anew(line);
-    }
+    // Several machines may have the same name.
+    if (is_another_server || (before && before != hop)) follow_to_another_server(line);
     line.find_ways();
     refresh_later(line, granted);
     // Some translators give each request another port: one correction must do until the next refresh.
@@ -135,8 +145,7 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
         watch_server(line, seconds(2));
     else if (hop.transport == sip_udp && !registration.watch.runs())
         watch_server(line, usual_pause);
-    constexpr seconds for_call_control{1};
-    registration.renewal.start(for_call_control, [&line] { renew_suspended(line); });
+    renew_subscriptions_soon(line);
     say_farewells_again();
 
     const bool tell = registration.asked_for ? !registration.only_refreshes : !was_registered;
@@ -351,7 +360,10 @@ void leave_silent_server(Line& line) {
     const bool has_line = line.is_registered() && line.registration.dialog->hop == line.server;
     line.stand_ins.push_back(std::exchange(line.server, line.stand_ins.front()));
     line.stand_ins.erase(line.stand_ins.begin());
-    if (has_line) begin(line);
+    if (has_line)
+        begin(line);
+    else if (line.is_registered())
+        follow_to_another_server(line);
 }
 
 static void ask_first(Line& line, const std::function<bool(uint32_t server)>& is_better) {

@@ -32,7 +32,10 @@ void use_server(Line& line, const Target& hop, bool is_another) {
             [&line, server = line.registration.server](const std::vector<Target>& found) {
                 know_senders(line, found);
                 const bool is_in_use = line.is_registered() && server == line.registration.registered_server;
-                if (is_in_use && line.still_leads_to(server, found)) use_address(line, found.front(), found);
+                if (!is_in_use || !line.still_leads_to(server, found)) return;
+                // The one before it may have been left for its silence.
+                const bool is_known = std::ranges::count(found, line.server) != 0;
+                use_address(line, is_known ? Target(line.server) : found.front(), found);
             });
 }
 
