@@ -19,6 +19,21 @@ constexpr const char* services = "[Telephone services](telephone_services.md) sh
 constexpr const char* tones = "[Sound](sound.md) has the numbers of the tones, and their files.";
 constexpr const char* devices = "[Sound](sound.md) has the numbers of the devices; `volume` is 0 to 100.";
 
+constexpr const char* routes =
+    "Where a telephone's sound comes out or goes in: 1 loudspeaker, 2 Bluetooth, 3 handset, 4 headset, 6 HDMI, 7 USB.";
+
+constexpr const char* video_control =
+    "`operation` is 1 to open, 2 to close, 4 to go on, 8 to stop; `module` is 1 the other side's picture, 2 the own "
+    "one, "
+    "4 the camera, 8 what is sent, 16 what is received, or the sum of several.";
+
+constexpr const char* windows =
+    "The windows are 0 the other side's picture, 1 the own one, 2 the mirror, 3 a presentation; `render` is the X11 "
+    "id. "
+    "With `displaytype` 1 the picture fills its window, and its edges are cut off; with 0 all of it is seen.";
+
+constexpr const char* quarter_turns = "The picture is turned to the right: 0 not, 1 by 90 degrees, 2 by 180, 3 by 270.";
+
 constexpr const char* chosen_device =
     "[Sound](sound.md#microphones-loudspeakers-and-cameras) says which device has which `index`.";
 
@@ -34,17 +49,34 @@ constexpr Remark command_remarks[] = {
      "with any number."},
     {7, "`dtmf_tone` is 0 to 9 for the digits, 10 for `*`, 11 for `#`, 12 to 15 for A to D, 16 for a flash."},
     {8, "A missing `is_on` is `false`, and opens the microphone."},
+    {9, routes},
     {11, devices},
     {13, devices},
+    {31, routes},
+    {32, routes},
     {40, chosen_device},
     {41, chosen_device},
     {42, chosen_device},
     {51, services},
     {53, "Tells the product type, whatever `cfgid` names."},
     {76, "`log_level` counts 0 errors, 1 warnings, 2 what happens, 3 all; the setting of that name counts otherwise."},
+    {83, video_control},
+    {84, video_control},
+    {85, routes},
+    {88,
+     "`choice` says how the user holds the device: 1 upright, 2 sideways, 3 sideways the other way round. `portrait`, "
+     "`landscape` and `seascape` say by how many quarter turns to the right the picture is turned then."},
+    {89,
+     "`render_type` is 0 the other side's picture, 1 the own one, 3 a presentation. With `display_type` 1 it fills its "
+     "window, with `mirror_type` 1 left and right change places."},
+    {90, quarter_turns},
+    {91, quarter_turns},
     {93, nothing},
     {104, "The same as 51 with `type` 1, for one account: its calls don't disturb any more."},
     {105, "The same as 51 with `type` 2, for one account: its calls ring again."},
+    {116,
+     "Asks the registrar, 0, or a backup, 1 to 3, whether it is there. `CALL_E_EVT_SERVER_LINK_OK` comes when it "
+     "answers."},
     {117, "Tells the first account alone."},
     {119, "Here `account_id` is the id of a call that has been made but not started."},
     {123,
@@ -73,7 +105,11 @@ constexpr Remark command_remarks[] = {
     {182, services},
     {203, "Servers do it by themselves, and tell of it: changes nothing."},
     {204, "Servers do it by themselves, and tell of it: changes nothing."},
+    {205, windows},
+    {206, windows},
+    {207, windows},
     {208, "`ctrl_type` is 0 to move the window, 1 to close it, 3 to change its `displaytype`."},
+    {217, "`status_type` is 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb."},
     {219, services},
     {220, services},
     {221, services},
@@ -92,6 +128,7 @@ constexpr Remark command_remarks[] = {
      "Moves a window of the client (0 the other side's picture, 1 the own one, 2 the mirror, 3 a presentation) and "
      "gives it this size; without one it keeps its own. Of several, the one with the higher `CALL_E_COORDINATE_Z` is "
      "in front."},
+    {254, windows},
     {276, "`samplefreq` is in Hz, such as 16000."},
     {278, "`samplefreq` is in kHz, such as 16."},
     {283, "[Sound](sound.md#the-equalizer) says what the members mean."},
@@ -108,6 +145,7 @@ constexpr Remark command_remarks[] = {
     {317,
      "Only tells the other side whether the microphone is off; command 8 mutes it. Over SIP telephones with this "
      "service understand it: their clients get `CALL_E_EVT_MIC_MUTE_STATE_IND`."},
+    {330, windows},
 };
 
 constexpr Remark setting_remarks[] = {

@@ -42,22 +42,22 @@ typedef struct call_s_svc_videownd {
 } call_s_svc_videownd;
 
 typedef struct call_s_video_render_info {
-    uint32_t rendertype;
-    uint32_t displaytype;
-    uint32_t mirrortype;
+    uint32_t rendertype;  /* CALL_E_VIDEOWND_TYPE */
+    uint32_t displaytype; /* 1 fills the window */
+    uint32_t mirrortype;  /* 1 changes left and right */
 } call_s_video_render_info;
 
 typedef struct call_s_video_orient {
-    uint32_t choice;
-    uint32_t portrait;
+    uint32_t choice;   /* how the device is held: 1 portrait, 2 landscape, 3 seascape */
+    uint32_t portrait; /* by how many quarter turns the picture is turned then */
     uint32_t landscape;
     uint32_t seascape;
 } call_s_video_orient;
 
 typedef struct CALL_S_VIDEO_CONTROL {
     uint32_t callid;
-    uint32_t operation;
-    uint32_t module;
+    uint32_t operation; /* 1 opens, 2 closes, 4 goes on, 8 stops */
+    uint32_t module;    /* 1 the far end's picture, 2 the own one, 4 camera, 8 what is sent, 16 received; or a sum */
     uint32_t is_sync;
 } CALL_S_VIDEO_CONTROL;
 
