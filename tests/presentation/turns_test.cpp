@@ -4,6 +4,7 @@
 
 #include "calls/call_record_test.h"
 #include "calls/find_call.h"
+#include "calls/media/figures.h"
 #include "calls/presentation/presentation.h"
 #include "events/client_names.h"
 #include "messages/message_sending.h"
@@ -48,6 +49,9 @@ protected:
     uint32_t token() const {
         uint32_t token = 99;
         EXPECT_EQ(get_presentation_token(call_->id, &token), 0U);
+        CALL_S_CURRENT_STATE_INFO state{};
+        EXPECT_EQ(get_current_state(*call_, &state), 0U);
+        EXPECT_EQ(state.aux_token_status, token);
         return token;
     }
     std::string told() { return std::exchange(told_, {}); }

@@ -194,6 +194,7 @@ Result get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
     info->call_class = as_number(endpoint_call_state());
     info->call_type = as_number(call.type);
     info->call_state = as_number(call.state);
+    info->aux_token_status = static_cast<uint8_t>(call.media.presentation.token);
     return 0;
 }
 
