@@ -233,7 +233,7 @@ void on_end_result(Conference& conference, uint32_t refusal) {
     // The server hangs up when everybody has left.
     const bool goes_on = refusal == 0 && call && call->state != CallState::idle && !conference.is_being_created;
     goes_on ? wait(conference, until_call_ends) : close(conference);
-    tell(events::server_conference_end_result, id, 0);
+    tell(events::server_conference_end_result, id, refusal);
     if (!goes_on) tell(events::server_conference_ended, id);
 }
 

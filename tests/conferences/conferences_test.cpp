@@ -493,7 +493,9 @@ TEST_F(Conferences, ProveTheirPasswordToAServerThatWantsOne) {
     const auto refused = alice_.next(CALL_E_EVT_SERVERCONF_ADDATTENDEE_RESULT);
     EXPECT_TRUE(refused && refused->p2 == 1 && refused->data.size() == 32);
     EXPECT_EQ(ask([&] { return conferences::end(id); }), 0U);
-    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT));
+    const auto goes_on = alice_.next(CALL_E_EVT_SERVERCONF_END_RESULT);
+    EXPECT_TRUE(goes_on && goes_on->p2 == 1) << "the others may still talk there";
+    EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_ENDED));
     EXPECT_EQ(conference_count(), 0U);
 }
 
