@@ -59,8 +59,7 @@ constexpr Remark event_remarks[] = {
     {CALL_E_EVT_CALL_DIVERT_FAILED, "The call couldn't be sent on, and goes on ringing."},
     {CALL_E_EVT_TEMINAL_CALL_STATE,
      "What goes on at this telephone as a whole, before and now: 0 no call, 1 one call, 2 a conference elsewhere, 3 "
-     "two "
-     "calls, or a conference here."},
+     "two calls, or a conference here."},
     {CALL_E_EVT_CALL_UPATE_REMOTEINFO, "The other side has another number or name, as after a transfer."},
     {CALL_E_EVT_IMS_FORWARD_RESULT,
      "A call was forwarded, the user's or one that comes to him: the numbers that it has gone to so far, the newest "
@@ -281,8 +280,7 @@ constexpr Remark event_remarks[] = {
     {CALL_E_EVT_VVM_DELETEALL_FAIL_NOTIFY, "The mailbox couldn't be emptied."},
     {CALL_E_EVT_UM_MSG_NOTIFY,
      "A text message has come. `msg_type` 0 is from somebody, 1 from the system. Who writes from another domain is "
-     "named "
-     "with it: 1002@example.org."},
+     "named with it: 1002@example.org."},
     {CALL_E_EVT_ONLINESTATE_NOTIFY_INFO, "What other people do whose lamps are watched."},
     {CALL_E_EVT_SUB_ONLINESTATE_RESULT_INFO, "Whether the server tells what other people do."},
     {CALL_E_EVT_SUB_BLF_RESULT_NOTIFY, "Whether the lamp of command 151 is watched: 0 when it is."},

@@ -24,13 +24,11 @@ constexpr const char* routes =
 
 constexpr const char* video_control =
     "`operation` is 1 to open, 2 to close, 4 to go on, 8 to stop; `module` is 1 the other side's picture, 2 the own "
-    "one, "
-    "4 the camera, 8 what is sent, 16 what is received, or the sum of several.";
+    "one, 4 the camera, 8 what is sent, 16 what is received, or the sum of several.";
 
 constexpr const char* windows =
     "The windows are 0 the other side's picture, 1 the own one, 2 the mirror, 3 a presentation; `render` is the X11 "
-    "id. "
-    "With `displaytype` 1 the picture fills its window, and its edges are cut off; with 0 all of it is seen.";
+    "id. With `displaytype` 1 the picture fills its window, and its edges are cut off; with 0 all of it is seen.";
 
 constexpr const char* quarter_turns = "The picture is turned to the right: 0 not, 1 by 90 degrees, 2 by 180, 3 by 270.";
 
