@@ -229,6 +229,11 @@ TEST(H264Pictures, BeginAnewByThemselvesOnlyWhereSomebodyNeedsIt) {
     const VideoParams cannot_ask{.codec = &codec_named("H264")};
     EXPECT_EQ(sending_order(asks, {}).form.key_frame_gap, 0U);
     EXPECT_EQ(sending_order(cannot_ask, {}).form.key_frame_gap, 10U);
+    VideoParams asks_otherwise = cannot_ask;
+    asks_otherwise.rtcp_nack = false;
+    asks_otherwise.knows_requests = true;
+    EXPECT_EQ(sending_order(asks_otherwise, {}).form.key_frame_gap, 10U);
+    EXPECT_EQ(sending_order(asks_otherwise, {}, {.far_end_has_all = true}).form.key_frame_gap, 60U);
     EXPECT_EQ(sending_order(asks, {.key_frame_gap = 5}).form.key_frame_gap, 5U) << "as the client wishes";
 }
 

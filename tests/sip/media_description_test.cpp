@@ -235,6 +235,11 @@ TEST_F(Agreement, LetsLostPacketsComeAgainAsAStreamOfTheirOwn) {
     EXPECT_EQ(plain.body.find("rtx"), std::string::npos) << plain.body;
     EXPECT_EQ(video().resent_payload_type, 0u);
     EXPECT_TRUE(video().rtcp_nack);
+    EXPECT_FALSE(video().knows_requests);
+    // It was never offered, but whoever names it will ask.
+    answer_to(sdp(bob.host, 4000, theirs + "a=rtcp-fb:* nack pli\r\n"));
+    EXPECT_FALSE(video().rtcp_pli);
+    EXPECT_TRUE(video().knows_requests);
 
     const SipText answer = answer_to(sdp(bob.host, 4000, theirs + "a=rtpmap:106 rtx/90000\r\na=fmtp:106 apt=99\r\n"));
     EXPECT_NE(answer.body.find("RTP/AVP 99 106\r\n"), std::string::npos) << answer.body;

@@ -92,7 +92,8 @@ struct VideoParams {
     uint32_t min_frame_rate = 0;
     bool rtcp_fir = false;  // the two ways of asking for a key frame
     bool rtcp_pli = false;
-    bool rtcp_nack = true;  // it sends packets again that are asked for
+    bool knows_requests = false;  // the far end asks for key frames, maybe in a way that wasn't agreed on
+    bool rtcp_nack = true;        // it sends packets again that are asked for
     MediaAddress remote_address{};
     MediaAddress local_address{};
     std::array<DecodePayload, 18> decode_payload_type{};

@@ -13,6 +13,15 @@ uint32_t most_pictures_a_second(const VideoParams& params, PictureSize size) {
     return params.block_rate ? params.block_rate / of_a_picture : UINT32_MAX;
 }
 
+// Seconds between whole pictures that nobody has asked for: each makes all blurred for a while. Who asks for what he
+// lacks needs none; but some ask only when they can't show anything.
+uint32_t usual_gap(const VideoParams& params, bool far_end_has_all) {
+    constexpr uint32_t usual = 10, rarely = 60;
+    if ((params.rtcp_nack || far_end_has_all) && (params.rtcp_pli || params.rtcp_fir)) return 0;
+    // Some ask though it wasn't agreed on, others can't then.
+    return far_end_has_all && params.knows_requests ? rarely : usual;
+}
+
 }  // namespace
 
 PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules& rules,
@@ -29,12 +38,8 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     order.rate =
         std::clamp(rules.adapts.rate ? std::min(params.max_data_rate, share.room) : params.max_data_rate, 32u, 20000u);
     order.form.bit_rate = order.rate;
-    // Each makes all blurred for some seconds. Who asks for what he lacks needs no others, unless the client wants
-    // them; but some ask only when they can't show anything.
-    constexpr uint32_t usual_gap = 10;
-    const bool is_h264 = params.codec == &codec_named("H264");  // others begin anew for another gap
-    const bool asks = (params.rtcp_nack || (share.far_end_has_all && is_h264)) && (params.rtcp_pli || params.rtcp_fir);
-    order.form.key_frame_gap = rules.key_frame_gap.value_or(asks ? 0 : usual_gap);
+    const bool is_h264 = params.codec == &codec_named("H264");
+    order.form.key_frame_gap = rules.key_frame_gap.value_or(usual_gap(params, is_h264 && share.far_end_has_all));
     order.form.is_filled = rules.is_filled;
     order.form.whole_units = params.packet_mode == 0 && is_h264;
     order.form.largest_payload =

@@ -92,10 +92,12 @@ media::VideoParams video_params(const Stream& stream, bool sending) {
     params.max_data_rate = stream.bandwidth;
     params.frame_rate = stream.frame_rate;
     if (!sending) params.decoder_setup = decoder_setup(stream);
-    params.rtcp_fir = knows(format.feedback, "ccm fir");
-    params.rtcp_pli = knows(format.feedback, "nack pli");
-    params.rtcp_nack = knows(format.feedback, "nack");
-    params.rtcp_remb = knows(format.feedback, "goog-remb");
+    const std::string_view agreed = stream.ours.feedback, theirs = stream.theirs.feedback;
+    params.rtcp_fir = knows(agreed, "ccm fir");
+    params.rtcp_pli = knows(agreed, "nack pli");
+    params.rtcp_nack = knows(agreed, "nack");
+    params.rtcp_remb = knows(agreed, "goog-remb");
+    params.knows_requests = knows(theirs, "ccm fir") || knows(theirs, "nack pli");
     if (format.codec == &codec_named("H264")) {
         const H264Parameters h264 = H264Parameters::parse(format.parameters);
         params.h264profile = h264.profile;

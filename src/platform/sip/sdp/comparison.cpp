@@ -31,7 +31,7 @@ std::optional<Match> match(const Format& ours, const Format& theirs) {
     const auto common = common_parameters(*theirs.codec, ours.parameters, theirs.parameters);
     if (!common) return std::nullopt;
     match.ours.parameters = match.theirs.parameters = *common;
-    match.ours.feedback = match.theirs.feedback = common_feedback(ours.feedback, theirs.feedback);
+    match.ours.feedback = common_feedback(ours.feedback, theirs.feedback);
     if (!ours.resent_as || !theirs.resent_as) match.ours.resent_as = match.theirs.resent_as = 0;
     return match;
 }
