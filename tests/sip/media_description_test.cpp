@@ -367,6 +367,24 @@ TEST_F(Agreement, HasItsSoundWhereTheFarEndHasIt) {
     EXPECT_EQ(answer_to(sdp(bob.host, 4000)).body.find("IP6"), std::string::npos);
 }
 
+// Alice's server has both kinds of address.
+TEST_F(Agreement, MovesToTheOnlyNetworkOfTheFarEnd) {
+    sip::settings.local_address.has_ipv6 = true;
+    sip::settings.local_address.ipv6[15] = 1;
+    SipPhone server(own_address(4));
+    server.add_user("1001", "secret");
+    alice.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(alice.hears("registered 0 0"));
+    alice.call("1002");
+    const SipText by_ipv4 = server.expect("INVITE");
+    EXPECT_EQ(by_ipv4.body.find("IP6"), std::string::npos);
+    server.reply(by_ipv4, 488, "Not Acceptable Here");
+    const SipText by_ipv6 = server.expect("INVITE");
+    EXPECT_NE(by_ipv6.body.find("c=IN IP6 ::1"), std::string::npos);
+    server.reply(by_ipv6, 488, "Not Acceptable Here");
+    EXPECT_TRUE(alice.hears("ended 7001 488"));
+}
+
 // Bob takes only what says that it is encrypted, in the beginning and when the call is held.
 struct InsistingPhone : Agreement {
     SipText first_offer() {

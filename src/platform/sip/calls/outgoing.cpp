@@ -74,6 +74,9 @@ void on_answer(Call& call, const Answer& answer) {
     if (answer.status == 422 && wants_longer_session(call, *answer.message)) return send_invite(call);
     // Telephones that insist on encryption refuse descriptions that leave it open.
     if (answer.status == 488 && demand_keys(call.media)) return send_invite(call);
+    // Behind a server that has both somebody may have IPv6 alone, or IPv4.
+    const bool may_be_elsewhere = answer.status == 488 && call.dialog->is_through_server();
+    if (may_be_elsewhere && offer_elsewhere(call.media)) return send_invite(call);
     if (has_another_way(call, answer)) return;
     answer.status < 600 ? call_next_target(call, answer) : on_refused(call, answer);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 #include "common/log.h"
 #include "platform/signalling/signalling_events.h"
@@ -215,6 +216,14 @@ bool make_offer(MediaState& state) {
 bool demand_keys(MediaState& state) {
     if (srtp_policy(state) != srtp_when_possible || state.demands_keys) return false;
     state.demands_keys = true;
+    return make_offer(state);
+}
+
+bool offer_elsewhere(MediaState& state) {
+    const char* const anybody = is_ipv6(state.address) ? "192.0.2.1" : "2001:db8::1";
+    const std::string address = own_address_like(anybody);
+    if (std::exchange(state.is_elsewhere, true) || address.empty()) return false;
+    state.address = address;
     return make_offer(state);
 }
 

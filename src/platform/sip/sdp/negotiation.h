@@ -78,6 +78,7 @@ struct MediaState {
     std::string last_text;
     std::vector<std::string> own_keys;  // bytes, of each stream
     bool demands_keys = false;          // also where the policy would do without
+    bool is_elsewhere = false;          // than our signalling: in the other one of the two networks, IPv4 and IPv6
     std::vector<uint32_t> own_sources;  // of the sizes in which our picture is sent
     std::vector<OpenChannels> open;     // of each stream
     bool is_over = false;
@@ -96,6 +97,10 @@ bool make_offer(MediaState& state);
 
 // The same with encryption as a must. False: it was one already, or there is none.
 bool demand_keys(MediaState& state);
+
+// The same with our sound by IPv6 in place of IPv4, or the other way round. False: it was tried, or there is no such
+// way.
+bool offer_elsewhere(MediaState& state);
 
 // Puts our offer in force as the far end has answered it. `offered` stays: other telephones may answer it too.
 // Nothing in common: no_common_media. no_connection: call control has ended the call meanwhile.
