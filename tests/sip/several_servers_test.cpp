@@ -410,6 +410,7 @@ TEST_F(SeveralProxies, TakeTheRegistrationForADomain) {
     alice.pass(5s);
     const SipText request = backup.expect("REGISTER");
     EXPECT_EQ(request.uri(), "sip:company.example");
+    EXPECT_EQ(request.header("Supported"), "path") << "calls to her go by the proxy, too";
     backup.reply(request, 200);
     ASSERT_TRUE(alice.hears("registered 0 0"));
     alice.call("1002");
