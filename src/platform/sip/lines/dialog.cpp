@@ -181,7 +181,7 @@ Request Dialog::request(const std::string& method, uint32_t number, const Header
         .add("CSeq", std::to_string(number) + ' ' + method);
     if (names_a_contact(method))
         request.headers.add("Contact", '<' + lines[line].contact(hop, target.starts_with("sips:")) + '>');
-    // A proxy may want to stand before the telephone for calls to it, too. Strict registrars refuse who doesn't know that.
+    // A proxy may stand before the telephone for calls to it, too. Strict registrars refuse who doesn't know that.
     if (method == "REGISTER") request.headers.add("Supported", "path");
     if (const std::string& name = user_agent_of(line); !name.empty()) request.headers.add("User-Agent", name);
     request.headers.add(headers);
