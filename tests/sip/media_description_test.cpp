@@ -395,8 +395,11 @@ struct InsistingPhone : Agreement {
         EXPECT_NE(invite.body.find("RTP/AVP"), std::string::npos);
         return invite;
     }
-    void takes(const SipText& invite) {
-        const std::string key = "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:" + std::string(40, 'A') + "\r\n";
+    void takes(const SipText& invite, const std::string& suite = "AES_CM_128_HMAC_SHA1_80") {
+        const size_t offered = invite.body.find(' ' + suite);
+        ASSERT_NE(offered, std::string::npos) << invite.body;
+        const std::string key =
+            "a=crypto:" + invite.body.substr(offered - 1, 1) + ' ' + suite + " inline:" + std::string(40, 'A') + "\r\n";
         std::string answer = sdp(bob.host, 4000, key);
         EXPECT_NE(invite.body.find("RTP/SAVP"), std::string::npos) << invite.body;
         bob.send_back(invite, bob.answer_to(invite, 200)
@@ -412,6 +415,15 @@ TEST_F(InsistingPhone, IsOfferedKeysWhenItRefusesTheCall) {
     sip::modify_connection(alice.connection, CallChange::hold);
     takes(bob.expect("INVITE"));
     EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
+}
+
+TEST_F(InsistingPhone, IsOfferedAllWaysToEncryptWhenItRefusesTheUsualOne) {
+    sip::set_srtp_type(1);
+    alice.call(bob.host, CallAim::ip_address);
+    bob.reply(bob.expect("INVITE"), 488, "Not Acceptable Here");
+    takes(bob.expect("INVITE"), "AES_CM_128_HMAC_SHA1_32");
+    ASSERT_TRUE(alice.hears("connected 7001"));
+    EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
 }
 
 // Offered keys in the same call it would agree, and stay silent.

@@ -165,6 +165,10 @@ static bool is_in_use(const MediaState& state, const CryptoSuite& suite) {
                                [&](const Stream& stream) { return stream.key && stream.key->suite == suite.name; });
 }
 
+static bool is_in_offer(const MediaState& state, const CryptoSuite& suite) {
+    return is_offered(suite) || is_in_use(state, suite) || (state.demands_keys && is_taken(suite));
+}
+
 bool make_offer(MediaState& state) {
     Agreement offer;
     write_common_parts(state, offer.own);
@@ -194,8 +198,7 @@ bool make_offer(MediaState& state) {
         if (policy) {
             uint32_t tag = 0;
             for (const CryptoSuite& suite : crypto_suites)
-                if (is_offered(suite) || is_in_use(state, suite))
-                    line.cryptos.push_back(own_crypto(state, stream, suite, ++tag));
+                if (is_in_offer(state, suite)) line.cryptos.push_back(own_crypto(state, stream, suite, ++tag));
         }
         line.protocol = own_protocol(state, stream, policy);
         int& place = offer.places[stream];
@@ -214,7 +217,9 @@ bool make_offer(MediaState& state) {
 }
 
 bool demand_keys(MediaState& state) {
-    if (srtp_policy(state) != srtp_when_possible || state.demands_keys) return false;
+    const SrtpPolicy policy = srtp_policy(state);
+    const bool has_more = policy == srtp_when_possible || (policy == srtp_required && settings.srtp_suites.empty());
+    if (!has_more || state.demands_keys) return false;
     state.demands_keys = true;
     return make_offer(state);
 }

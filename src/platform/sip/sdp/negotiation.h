@@ -95,7 +95,7 @@ struct MediaState {
 // Writes `offered`. False: call control has no codecs or no ports.
 bool make_offer(MediaState& state);
 
-// The same with encryption as a must. False: it was one already, or there is none.
+// The same with encryption as a must, in all ways that we know. False: it was so already, or there is none.
 bool demand_keys(MediaState& state);
 
 // The same with our sound by IPv6 in place of IPv4, or the other way round. False: it was tried, or there is no such
