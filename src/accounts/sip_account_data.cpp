@@ -113,7 +113,6 @@ static Result get_sip_signalling_abilities(uint32_t account, SipSignallingAbilit
         to.allows_message = own.sip.allow_message & 1;
         to.requires_100rel = own.sip.require_100rel & 1;
         config::get_user_agent(account, to.user_agent, sizeof(to.user_agent));
-        to.expires = own.sip.register_timeout;
         return uint32_t{0};
     });
 }

@@ -209,7 +209,6 @@ struct Call {
     CallMediaState media;
     CallConferenceState conference;
 
-    bool strip_hyphens = false;                       // the signalling takes them out of the number, too
     bool one_key_to_voicemail = false;                // the transfer under way leads to the voice mailbox
     std::shared_ptr<const call_s_ipt_data> ipt_data;  // how this call switches its feature
     bool feature_result_told = false;

@@ -84,10 +84,9 @@ DuringRun<call_thread::TimerId> outage;
 // Who has no cable for a moment keeps his calls, and hears nothing of it: a radio may only have changed its station.
 // Servers may have given up the telephone meanwhile.
 void look_at_cable() {
-    Ipv4Network network;
-    get_ipv4_network(&network);
-    const bool is_there = network_is_there(network.address);
-    if (network.address == 0 || is_there == link_is_up()) return;
+    const uint32_t address = own_ipv4();
+    const bool is_there = network_is_there(address);
+    if (address == 0 || is_there == link_is_up()) return;
     remember_link(is_there);
     call_thread::stop(*outage);
     if (is_there) return reconnect(false, false);
@@ -105,33 +104,29 @@ void watch_cable(uint32_t address) {
 }
 
 Result ipv4_connected(const CALL_S_CFG_NET_ADDRESS& address) {
-    Ipv4Network old, now;
-    get_ipv4_network(&old);
+    const uint32_t old = own_ipv4();
     remember_address(address);
-    get_ipv4_network(&now);
-    LOG_INFO("OldIPv4=%s,NewIPv4=%s", text(old.address).c_str(), text(now.address).c_str());
+    const uint32_t now = own_ipv4();
+    LOG_INFO("OldIPv4=%s,NewIPv4=%s", text(old).c_str(), text(now).c_str());
 
-    watch_cable(now.address);
-    const bool all_zero = now.address == 0;
-    const bool changed = !all_zero && (now.address != old.address || !is_bound_to_ipv4());
+    watch_cable(now);
+    const bool all_zero = now == 0;
+    const bool changed = !all_zero && (now != old || !is_bound_to_ipv4());
     if (changed) tell_h323(address);
     if (changed)
         if (const uint32_t result = bind_ipv4(); result != 0) return result;
-    if (changed && old.address != 0 && now.address != old.address) end_what_ran_over(false);
+    if (changed && old != 0 && now != old) end_what_ran_over(false);
     reconnect(changed, all_zero);
     return 0;
 }
 
 Result ipv6_connected(const CALL_S_CFG_NET_ADDRESS& address) {
-    Ipv6Network old;
-    get_ipv6_network(&old);
+    const Ipv6Address old = own_ipv6(), none{};
     remember_address(address);
-    const auto is_none = [](const uint8_t(&bytes)[16]) {
-        return std::ranges::all_of(bytes, [](uint8_t byte) { return byte == 0; });
-    };
-    const bool all_zero = is_none(address.address);
-    const bool replaces = !is_none(old.address) && !std::ranges::equal(old.address, address.address);
-    if (std::ranges::equal(old.address, address.address) && is_bound_to_ipv6()) {
+    const Ipv6Address now = own_ipv6();
+    const bool all_zero = now == none;
+    const bool replaces = old != none && now != old;
+    if (now == old && is_bound_to_ipv6()) {
         reconnect(false, all_zero);
         return 0;
     }
@@ -159,9 +154,7 @@ void try_missing_address() {
 
     if (has_ipv4 && !had_ipv4) end_what_ran_over(false);
     if (has_ipv6 && !had_ipv6) end_what_ran_over(true);
-    Ipv4Network network;
-    get_ipv4_network(&network);
-    watch_cable(network.address);
+    watch_cable(own_ipv4());
     reconnect(true, false);
 }
 

@@ -18,10 +18,9 @@ namespace zan::portal {
 namespace {
 
 std::string own_address() {
-    Ipv4Network network;
-    get_ipv4_network(&network);
+    const uint32_t address = zan::own_ipv4();
     char text[INET_ADDRSTRLEN] = {};
-    inet_ntop(AF_INET, &network.address, text, sizeof(text));
+    inet_ntop(AF_INET, &address, text, sizeof(text));
     return text;
 }
 

@@ -22,13 +22,10 @@ void add_address(h323::StartRecord& start, uint32_t family, const void* address,
 }
 
 void add_own_addresses(h323::StartRecord& start) {
-    Ipv4Network ipv4;
-    Ipv6Network ipv6;
-    get_ipv4_network(&ipv4);
-    get_ipv6_network(&ipv6);
-    if (ipv4.address != 0) add_address(start, 0, &ipv4.address, sizeof ipv4.address);
-    if (std::ranges::any_of(ipv6.address, [](uint8_t byte) { return byte != 0; }))
-        add_address(start, 1, ipv6.address, sizeof ipv6.address);
+    const uint32_t ipv4 = own_ipv4();
+    const Ipv6Address ipv6 = own_ipv6();
+    if (ipv4 != 0) add_address(start, 0, &ipv4, sizeof ipv4);
+    if (ipv6 != Ipv6Address{}) add_address(start, 1, ipv6.data(), ipv6.size());
     constexpr uint8_t loopback[] = {127, 0, 0, 1};
     if (start.address_count == 0) add_address(start, 0, loopback, sizeof loopback);
 }

@@ -35,8 +35,7 @@ Result refuse_unknown_policy(uint32_t, const void* value) {
 Result pass_firewall(uint32_t account, Firewall before, Firewall now) {
     LocalAddress address;
     get_local_address(account, &address);
-    if (before != now && (address.has_ipv4 || address.has_ipv6))
-        logged(sip::set_local_address(account, &address, false));
+    if (before != now && (address.has_ipv4 || address.has_ipv6)) logged(sip::set_local_address(&address, false));
     return 0;
 }
 

@@ -115,7 +115,7 @@ Result listen_anew(uint32_t account, bool before, bool now) {
     if (before == now) return 0;
     LocalAddress address;
     get_local_address(account, &address);
-    return sip::set_local_address(account, &address, false);
+    return sip::set_local_address(&address, false);
 }
 
 Result use_root_certificate(const char* path) {

@@ -55,7 +55,7 @@ Result set_svc(uint32_t account, const void* value) {
 
 constexpr SettingRow rows[] = {
     video<&Video::level>(CALL_D_CFG_VIDEO_LEVEL),
-    setting<&Media::default_image, in_own_call<engine::set_video_image>>(CALL_D_CFG_VIDEO_DEFAULT_IMAGE),
+    setting<&Media::default_image, in_own_call<engine::set_capture_file>>(CALL_D_CFG_VIDEO_DEFAULT_IMAGE),
     video<&Video::arq, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_ARQ),
     video<&Video::tactic, in_own_call<nothing_at_once>>(CALL_D_CFG_VIDEO_TACTIC),
     write_only({CALL_D_CFG_VIDEO_CODEC, set_picture_codecs<&Media::video>, nullptr}),

@@ -113,8 +113,8 @@ bool is_registered(uint32_t) { return test::registration == RegistrationState::r
 void refresh_subscriptions_later(uint32_t account) { hear("refresh_subscriptions_later", account); }
 uint32_t h235_policy_of(uint32_t policy) { return policy; }
 void tell_service_rights(uint32_t account, const char*, uint32_t) { hear("tell_service_rights", account); }
-void get_ipv4_network(Ipv4Network* network) { network->address = 0x0100007F; }
-void get_ipv6_network(Ipv6Network* network) { *network = {}; }
+uint32_t own_ipv4() { return 0x0100007F; }
+Ipv6Address own_ipv6() { return {}; }
 
 // The accounts.
 HEARS3(subscribe_later, uint32_t, SubscribedEvent, SubscribeMethod)
@@ -142,7 +142,7 @@ HEARS1(on_network_changed, const CALL_S_CFG_NET_ADDRESS*)
 HEARS2(listen_on_local_address, uint32_t, bool)
 
 // The SIP stack.
-HEARS3(sip::set_local_address, uint32_t, const LocalAddress*, bool)
+HEARS2(sip::set_local_address, const LocalAddress*, bool)
 HEARS1(sip::is_port_taken, uint16_t)
 HEARS1(sip::set_floor_dscp, uint32_t)
 HEARS1(sip::set_dscp, uint32_t)

@@ -86,17 +86,16 @@ TEST_F(Playing, NobodyWaitsUntilALongFileIsRead) {
 TEST_F(Playing, ASoundKeepsToItsOwnVolume) {
     std::ofstream(file("short.pcm"), std::ios::binary).write(std::string(2000, '\x20').data(), 2000);
     write_tone(file("ring.wav"), 600, 25);
-    const VolumeRequest off{.level = 0}, full{.level = 100};
     PlayRequest soft{.file_name = file("short.pcm"), .gain = 0.1F};
     ASSERT_EQ(play_file(&soft), done);
     EXPECT_EQ(notice<FileEnded>()->value, soft.play_handle);
-    ASSERT_EQ(set_speaker_volume(off), done);
+    ASSERT_EQ(set_speaker_volume(0), done);
     PlayRequest ring{.file_name = file("ring.wav"), .loops = 0, .format = wav, .volume = 0};
     ASSERT_EQ(play_file(&ring), done);
     std::this_thread::sleep_for(300ms);
     ASSERT_EQ(set_volume_of_file(ring.play_handle, 50), done);
     std::this_thread::sleep_for(700ms);
-    ASSERT_EQ(set_speaker_volume(full), done);
+    ASSERT_EQ(set_speaker_volume(100), done);
 
     // A quarter of what it is at full volume, though the voices are turned off.
     const auto heard = loudspeaker();
@@ -175,12 +174,11 @@ TEST_F(Playing, VolumesMutesAndGainsReachTheEar) {
     call(bob);
     settle();
     const double full = tone_in(bob.listen(300ms), mic_tone);
-    const VolumeRequest half{.level = 50}, full_volume{.level = 100}, too_loud{.level = 101};
-    EXPECT_EQ(set_microphone_volume(too_loud), bad_parameter);
-    ASSERT_EQ(set_microphone_volume(half), done);
+    EXPECT_EQ(set_microphone_volume(101), bad_parameter);
+    ASSERT_EQ(set_microphone_volume(50), done);
     settle();
     EXPECT_NEAR(tone_in(bob.listen(300ms), mic_tone), full / 4, full / 10);
-    ASSERT_EQ(set_microphone_volume(full_volume), done);
+    ASSERT_EQ(set_microphone_volume(100), done);
     ASSERT_EQ(mute_microphone_device(true), done);
     settle();
     EXPECT_LT(tone_in(bob.listen(300ms), mic_tone), silent);

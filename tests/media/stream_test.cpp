@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "common/text_page.h"
 #include "media/engine_test.h"
 
 namespace zan::media {
@@ -78,10 +79,9 @@ TEST_F(Stream, CarriesDigitsAsEventsBothWays) {
     }
     std::this_thread::sleep_for(1500ms);
     EXPECT_EQ(bob.sound().dialled(), "12#22");
-    char text[512];
-    uint32_t size = sizeof text;
-    ASSERT_EQ(run_debug_command(0, 0, nullptr, text, &size), done);
-    EXPECT_NE(std::string(text).find("dialled CB4BB"), std::string::npos) << text;
+    TextPage page;
+    ASSERT_EQ(print_sessions(page), done);
+    EXPECT_NE(page.text().find("dialled CB4BB"), std::string::npos) << page.text();
     EXPECT_GT(tone_in(bob.listen(300ms), mic_tone), loud) << "the voice goes on afterwards";
     EXPECT_EQ(received(session).lost_packets, 0);
 }

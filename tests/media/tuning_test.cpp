@@ -59,8 +59,7 @@ TEST_F(Tuning, IsKeptForEachDeviceAndToldToEverybody) {
     EXPECT_EQ(get_equalizer(&now), done);
     EXPECT_EQ(now.mode, 0u);
 
-    const VolumeRequest quiet{.level = 30};
-    EXPECT_EQ(set_speaker_volume(quiet), done);
+    EXPECT_EQ(set_speaker_volume(30), done);
     const auto told = notice<SpeakerVolumeChanged>();
     ASSERT_TRUE(told);
     EXPECT_EQ(told->value, 30u);

@@ -397,7 +397,7 @@ TEST_F(Call, IsSentOnToSomeoneElse) {
     transfer.type = TransferType::blind;
     std::snprintf(transfer.destination.number, sizeof transfer.destination.number, "sip:carol@%s",
                   own_address(4).c_str());
-    ASSERT_EQ(sip::transfer_connection(alice.connection, 0, &transfer), 0u);
+    ASSERT_EQ(sip::transfer_connection(alice.connection, &transfer), 0u);
     const SipText refer = bob.expect("REFER");
     EXPECT_EQ(uri_in(refer.header("Refer-To")), "sip:carol@" + own_address(4));
     bob.reply(refer, 202, "Accepted");
@@ -412,7 +412,7 @@ TEST_F(Call, IsSentOnAsSoonAsTheFarEndListens) {
     alice_calls_bob();
     TransferInfo transfer;
     copy_text(transfer.destination.number, "sip:carol@" + own_address(4));
-    ASSERT_EQ(sip::transfer_connection(alice.connection, 0, &transfer), 0u);
+    ASSERT_EQ(sip::transfer_connection(alice.connection, &transfer), 0u);
     for (int times = 1; times <= 3; ++times) {
         bob.reply(bob.expect("REFER"), 491, "Request Pending");
         alice.settle();
@@ -428,7 +428,7 @@ TEST_F(Call, IsSentOnToWhomItsUserHasNamedLast) {
     const auto sends_on_to = [&](const std::string& user) {
         TransferInfo transfer;
         copy_text(transfer.destination.number, "sip:" + user + '@' + own_address(4));
-        EXPECT_EQ(sip::transfer_connection(alice.connection, 0, &transfer), 0u);
+        EXPECT_EQ(sip::transfer_connection(alice.connection, &transfer), 0u);
         return bob.expect("REFER");
     };
     const SipText first = sends_on_to("carol");
@@ -452,7 +452,7 @@ TEST_F(Call, TakesThePlaceOfAnother) {
     TransferInfo transfer;
     transfer.type = TransferType::attended;
     transfer.replaced_connection = alice.connection;
-    ASSERT_EQ(sip::transfer_connection(first, 0, &transfer), 0u);
+    ASSERT_EQ(sip::transfer_connection(first, &transfer), 0u);
     const std::string target = uri_in(bob.expect("REFER").header("Refer-To"));
     EXPECT_NE(target.find("?Replaces=" + to_carol.call_id), std::string::npos);
     EXPECT_NE(target.find(value_in(to_carol.local, "tag")), std::string::npos);

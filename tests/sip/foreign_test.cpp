@@ -122,7 +122,7 @@ TEST(Foreign, SippIsReachedByIPv6) {
             config.local_address.has_ipv4 = has_ipv4;
             config.local_address.has_ipv6 = true;
             config.local_address.ipv6[15] = 1;  // ::1
-            config.local_address.udp_port = own_port;
+            config.local_address.port = own_port;
             config.local_address.port_adaptive = true;
         });
         if (alice.heard("doesn't start: " + std::to_string(sip::port_in_use))) GTEST_SKIP() << "no IPv6 here";

@@ -512,7 +512,7 @@ TEST(Network, KeepsItsPortWhenSettingsChange) {
     });
     for (const uint32_t tcp : {0u, 1u}) {
         address.tcp_listen = tcp;
-        ASSERT_EQ(sip::set_local_address(0, &address, 0), 0u);
+        ASSERT_EQ(sip::set_local_address(&address, 0), 0u);
         EXPECT_EQ(sip::listening.port, 5060);
         phone.settle();
     }
@@ -551,7 +551,7 @@ TEST(Network, IsReachedAtAllAddressesOfTheMachine) {
         config.local_address.all_zero_address = config.local_address.tcp_listen = true;
         config.local_address.has_ipv6 = true;
         config.local_address.ipv6[15] = 1;
-        config.local_address.udp_port = config.local_address.tcp_port = port;
+        config.local_address.port = port;
     });
     SipPeer server;
     server.add_user("1001", "secret");
@@ -571,7 +571,7 @@ TEST(Network, IsReachedAtAllAddressesOfTheMachine) {
 TEST(Network, IsNamedByAnAddressAlsoWhereNoWayLeads) {
     Telephone phone(own_address(1), [](SipStartSettings& config) {
         config.local_address.all_zero_address = true;
-        config.local_address.udp_port = 5981;
+        config.local_address.port = 5981;
     });
     SipPeer server;
     phone.register_line(0, "1001", {"127.255.255.255", server.host});
@@ -584,7 +584,7 @@ TEST(Network, GivesUpItsPortToNobody) {
     Telephone adaptive(own_address(1), [](SipStartSettings& config) { config.local_address.port_adaptive = true; });
     EXPECT_TRUE(adaptive.hears("port_changed 0"));
     LocalAddress none;
-    EXPECT_EQ(sip::set_local_address(0, &none, 1), 0u);
+    EXPECT_EQ(sip::set_local_address(&none, 1), 0u);
     EXPECT_EQ(adaptive.call(own_address(3), CallAim::ip_address), 0u);  // listens nowhere: no calls
 }
 

@@ -560,8 +560,8 @@ TEST(Registration, FollowsTheTelephoneToANewAddress) {
     sscanf(moved.c_str(), "%hhu.%hhu.%hhu.%hhu", reinterpret_cast<uint8_t*>(&address.ipv4),
            reinterpret_cast<uint8_t*>(&address.ipv4) + 1, reinterpret_cast<uint8_t*>(&address.ipv4) + 2,
            reinterpret_cast<uint8_t*>(&address.ipv4) + 3);
-    address.udp_port = 5060;
-    ASSERT_EQ(sip::set_local_address(0, &address, 0), 0u);
+    address.port = 5060;
+    ASSERT_EQ(sip::set_local_address(&address, 0), 0u);
     for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
     EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + moved + ":5060");
 }

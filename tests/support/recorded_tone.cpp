@@ -1,5 +1,6 @@
 #include "support/recorded_tone.h"
 
+#include <cstring>
 #include <fstream>
 
 #include "media/far_end.h"

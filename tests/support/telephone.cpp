@@ -162,7 +162,7 @@ Telephone::Telephone(std::string own_address, std::function<void(SipStartSetting
     auto config = std::make_unique<SipStartSettings>();
     config->local_address.has_ipv4 = true;
     inet_pton(AF_INET, address.c_str(), &config->local_address.ipv4);
-    config->local_address.udp_port = 5060;
+    config->local_address.port = 5060;
     config->local_address.tcp_listen = true;
     config->opens_channels_early = true;
     for (SipSignallingAbilities& signalling : config->abilities) {

@@ -122,7 +122,6 @@ Result choose_camera(uint32_t session, DeviceNumber camera);
 Result set_camera_orientation(uint32_t session, DeviceNumber camera, const call_s_video_orient* orient);
 Result check_capture_file(const char* file);  // "" is fine
 Result set_capture_file(const char* file);
-Result set_video_image(const char* file);
 Result set_capture_rotation(uint32_t session, DeviceNumber camera, uint32_t rotation);
 Result set_display_rotation(uint32_t session, uint32_t window, uint32_t rotation);
 Result set_render_info(uint32_t session, uint32_t local_render, uint32_t remote_render,

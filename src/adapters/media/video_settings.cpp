@@ -20,7 +20,7 @@ Result set(const char* what, const media::VideoCaps& caps) { return logged(what,
 uint8_t quarter_turns(uint32_t angle) { return static_cast<uint8_t>((angle < 4 ? angle : angle / 90) % 4); }
 
 media::VideoControl control_of(uint32_t session, const CALL_S_VIDEO_CONTROL& control) {
-    return {session, static_cast<uint8_t>(control.operation), static_cast<uint8_t>(control.module), control.is_sync};
+    return {session, static_cast<uint8_t>(control.operation), static_cast<uint8_t>(control.module)};
 }
 
 }  // namespace
@@ -51,8 +51,6 @@ Result set_capture_file(const char* file) {
     caps.capture_file = file;
     return set("MprocSetVideoCaptureFile", caps);
 }
-
-Result set_video_image(const char* file) { return set_capture_file(file); }
 
 Result set_capture_rotation(uint32_t session, DeviceNumber camera, uint32_t rotation) {
     media::VideoCaps caps{.session = session};

@@ -66,8 +66,7 @@ Result set_volume(uint32_t direction, uint32_t level) {
         return 1;
     }
     if (direction < std::size(route_of_direction) && route_of_direction[direction] == volumes_now->route) {
-        const media::VolumeRequest volume{static_cast<uint8_t>(direction), 0, static_cast<uint16_t>(level)};
-        if (const uint32_t result = media::set_speaker_volume(volume))
+        if (const uint32_t result = media::set_speaker_volume(static_cast<uint16_t>(level)))
             LOG_ERROR("MEDIA_SetSpeakerVolume return fail, lRet = 0x%x", result);
     }
     if (direction == ring_direction) set_volume_of_ring(level);
@@ -141,8 +140,7 @@ Result set_input_volume(uint32_t input, uint32_t level) {
         LOG_ERROR("VolumeLevel set fail, ulVolumeLevel = %u > %u", level, highest_level);
         return 1;
     }
-    const media::VolumeRequest volume{static_cast<uint8_t>(input), 0, static_cast<uint16_t>(level)};
-    return media::set_microphone_volume(volume) ? 1 : 0;
+    return media::set_microphone_volume(static_cast<uint16_t>(level)) ? 1 : 0;
 }
 
 Result get_input_volume(uint32_t input, uint32_t* level) {

@@ -7,7 +7,7 @@
 
 namespace zan {
 
-// `ipv4` as in Ipv4Network.
+// `ipv4` as in_addr holds it.
 bool network_is_there(uint32_t ipv4);
 
 // Calls `on_change`, on a thread of its own, whenever an interface or an address of this host has changed.

@@ -14,19 +14,15 @@ void get_local_address(uint32_t account, LocalAddress* address) {
         LOG_ERROR("param is null");
         return;
     }
-    Ipv4Network ipv4;
-    get_ipv4_network(&ipv4);
-    address->has_ipv4 = ipv4.address != 0;
-    address->ipv4 = ipv4.address;
-
-    Ipv6Network ipv6;
-    get_ipv6_network(&ipv6);
-    address->has_ipv6 = std::ranges::any_of(ipv6.address, [](uint8_t byte) { return byte != 0; });
-    std::ranges::copy(ipv6.address, address->ipv6);
+    address->ipv4 = own_ipv4();
+    address->has_ipv4 = address->ipv4 != 0;
+    const Ipv6Address ipv6 = own_ipv6();
+    address->has_ipv6 = ipv6 != Ipv6Address{};
+    std::ranges::copy(ipv6, address->ipv6);
 
     // All accounts share the ports of the first.
     const SipSettings& sip = main_account->sip;
-    address->udp_port = address->tcp_port = static_cast<uint16_t>(sip.port);
+    address->port = static_cast<uint16_t>(sip.port);
     address->tls_port = static_cast<uint16_t>(sip.tls_port);
     address->all_zero_address = config::uses_all_zero_address(account);
     address->port_adaptive = sip.listen_port_adaptive;

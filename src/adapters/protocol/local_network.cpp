@@ -14,8 +14,8 @@ namespace zan {
 namespace {
 
 struct Network {
-    Ipv4Network ipv4;
-    Ipv6Network ipv6;
+    uint32_t ipv4 = 0;
+    Ipv6Address ipv6{};
     bool link_up = false;
     bool link_went_down = false;  // shared lines renew their subscriptions then
     bool connected = false;
@@ -25,7 +25,7 @@ DuringRun<Network> network;
 Result bind_account(uint32_t account, bool rebind) {
     LocalAddress address;
     get_local_address(account, &address);
-    return sip::set_local_address(account, &address, rebind);
+    return sip::set_local_address(&address, rebind);
 }
 
 // In multi-user mode for every account that is in use. Before the first one is, the main account's settings will do:
@@ -50,8 +50,8 @@ Result told(uint32_t result, bool is_bound) {
 
 }  // namespace
 
-void get_ipv4_network(Ipv4Network* record) { *record = network->ipv4; }
-void get_ipv6_network(Ipv6Network* record) { *record = network->ipv6; }
+uint32_t own_ipv4() { return network->ipv4; }
+Ipv6Address own_ipv6() { return network->ipv6; }
 bool network_is_connected() { return network->connected; }
 bool link_was_down() { return network->link_went_down; }
 bool link_is_up() { return network->link_up; }
@@ -59,26 +59,22 @@ void forget_link_down() { network->link_went_down = false; }
 
 bool is_bound_to_ipv4() {
     IpAddress address;
-    std::memcpy(address.address, &network->ipv4.address, sizeof network->ipv4.address);
+    std::memcpy(address.address, &network->ipv4, sizeof network->ipv4);
     return sip::is_reached_at(address);
 }
 
 bool is_bound_to_ipv6() {
     IpAddress address{.family = 1};
-    std::ranges::copy(network->ipv6.address, address.address);
+    std::ranges::copy(network->ipv6, address.address);
     return sip::is_reached_at(address);
 }
 
 void remember_address(const CALL_S_CFG_NET_ADDRESS& address) {
     network->link_up = network->connected = true;
     if (address.ip_type == 0) {
-        std::memcpy(&network->ipv4.address, address.address, sizeof network->ipv4.address);
-        std::memcpy(&network->ipv4.mask, address.mask, sizeof network->ipv4.mask);
-        std::memcpy(&network->ipv4.gateway, address.gateway, sizeof network->ipv4.gateway);
+        std::memcpy(&network->ipv4, address.address, sizeof network->ipv4);
     } else {
-        std::ranges::copy(address.address, network->ipv6.address);
-        std::ranges::copy(address.gateway, network->ipv6.gateway);
-        network->ipv6.prefix = address.mask[0];
+        network->ipv6 = std::to_array(address.address);
     }
 }
 
@@ -110,7 +106,7 @@ Result listen_again() {
 
 Result stop_listening() {
     const LocalAddress nowhere;
-    return sip::set_local_address(0, &nowhere, true);
+    return sip::set_local_address(&nowhere, true);
 }
 
 }  // namespace zan

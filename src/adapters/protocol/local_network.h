@@ -1,6 +1,7 @@
 // The network that this host is in, and where the stacks listen.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "common/result.h"
@@ -10,19 +11,10 @@ namespace zan {
 
 struct LocalAddress;
 
-// The first octet stands in the lowest byte.
-struct Ipv4Network {
-    uint32_t address = 0, gateway = 0, mask = 0;
-};
-
-struct Ipv6Network {
-    uint8_t address[16] = {};  // all zero: none
-    uint8_t gateway[16] = {};
-    uint8_t prefix = 0;
-};
-
-void get_ipv4_network(Ipv4Network* network);
-void get_ipv6_network(Ipv6Network* network);
+// This host's addresses, as the client has told them; all zero: none. IPv4 as in_addr holds it.
+using Ipv6Address = std::array<uint8_t, 16>;
+uint32_t own_ipv4();
+Ipv6Address own_ipv6();
 
 // Where an account listens, as its settings say.
 void get_local_address(uint32_t account, LocalAddress* address);

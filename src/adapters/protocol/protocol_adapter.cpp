@@ -89,8 +89,8 @@ Result reject_modification(uint32_t connection, Protocol protocol, uint32_t reas
     return sip_only(protocol, sip::reject_modification, connection, reason);
 }
 
-Result transfer_connection(uint32_t connection, Protocol protocol, uint32_t account, const TransferInfo* transfer) {
-    return sip_only(protocol, sip::transfer_connection, connection, account, transfer);
+Result transfer_connection(uint32_t connection, Protocol protocol, const TransferInfo* transfer) {
+    return sip_only(protocol, sip::transfer_connection, connection, transfer);
 }
 
 Result accept_transfer(uint32_t connection, Protocol protocol) {

@@ -41,7 +41,7 @@ Result divert_connection(uint32_t connection, Protocol protocol, const char* num
 Result modify_connection(uint32_t connection, Protocol protocol, CallChange change);
 Result accept_modification(uint32_t connection, Protocol protocol);
 Result reject_modification(uint32_t connection, Protocol protocol, uint32_t reason);
-Result transfer_connection(uint32_t connection, Protocol protocol, uint32_t account, const TransferInfo* transfer);
+Result transfer_connection(uint32_t connection, Protocol protocol, const TransferInfo* transfer);
 Result accept_transfer(uint32_t connection, Protocol protocol);
 Result reject_transfer(uint32_t connection, Protocol protocol);
 Result record_connection(uint32_t connection, Protocol protocol, bool stop);

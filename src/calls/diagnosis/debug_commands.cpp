@@ -28,19 +28,10 @@ struct Question {
     }
 };
 
-Result ask_media(const Question& question, TextPage& page) {
-    std::array<char, 8192> text{};
-    uint32_t size = text.size();
-    const uint32_t result =
-        media::run_debug_command(question.command & 0xFFFF, static_cast<uint32_t>(question.arguments.size()),
-                                 question.arguments.data(), text.data(), &size);
-    page.print("%s", text.data());
-    return result;
-}
-
 Result fill(const Question& question, TextPage& page) {
     constexpr uint32_t h323_family = 0, sip_family = 1, media_family = 3;
     constexpr uint32_t list_of_calls = 0x20000, one_call = 0x20001, settings = 0x20002, wireless_presentation = 0x20003;
+    constexpr uint32_t media_sessions = 0x30000;
     switch (question.command) {
         case list_of_calls:
             return print_calls(page), 0;
@@ -50,13 +41,15 @@ Result fill(const Question& question, TextPage& page) {
             return print_settings(question.number(), page), 0;
         case wireless_presentation:
             return print_wireless_presentation(question.number(), page), 0;
+        case media_sessions:
+            return media::print_sessions(page);
         default:
             break;
     }
     if (question.command >> 16 == h323_family)
         return h323::run_debug_command(question.command, question.arguments, page);
     if (question.command >> 16 == sip_family) return sip::print_state(page);
-    if (question.command >> 16 == media_family) return ask_media(question, page);
+    if (question.command >> 16 == media_family) return media::not_built;
     LOG_ERROR("Unknow cmd=%u", question.command);
     return CALL_E_ERR_PARAM_ERROR;
 }

@@ -48,15 +48,11 @@ void print_media(TextPage& page, const MediaSettings& media) {
 }
 
 void print_address(TextPage& page) {
-    Ipv4Network ipv4;
-    get_ipv4_network(&ipv4);
-    Ipv6Network ipv6;
-    get_ipv6_network(&ipv6);
-    const uint32_t address = ipv4.address;
-    page.print("\r\n================LocalAddr================\r\nIPV4 = %u.%u.%u.%u\r\nIPV6 = ", address & 0xFF,
-               address >> 8 & 0xFF, address >> 16 & 0xFF, address >> 24);
-    for (size_t i = 0; i < sizeof(ipv6.address); i += 2)
-        page.print("%s%02x%02x", i ? ":" : "", ipv6.address[i], ipv6.address[i + 1]);
+    const uint32_t ipv4 = own_ipv4();
+    const Ipv6Address ipv6 = own_ipv6();
+    page.print("\r\n================LocalAddr================\r\nIPV4 = %u.%u.%u.%u\r\nIPV6 = ", ipv4 & 0xFF,
+               ipv4 >> 8 & 0xFF, ipv4 >> 16 & 0xFF, ipv4 >> 24);
+    for (size_t i = 0; i < ipv6.size(); i += 2) page.print("%s%02x%02x", i ? ":" : "", ipv6[i], ipv6[i + 1]);
 }
 
 void print_accounts(TextPage& page, const SipAccountSettings& sip, const H323AccountSettings& h323) {

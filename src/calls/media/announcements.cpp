@@ -40,9 +40,7 @@ media::AnnouncementGroup group_at(size_t slot) {
     const PagingSettings* paging = paging_settings();
     if (!paging || !paging->enabled || !paging->groups[slot].aszPagingIP[0]) return {};
     const CALL_S_CFG_PAGING& group = paging->groups[slot];
-    Ipv4Network network;
-    get_ipv4_network(&network);
-    return {std::string(text_of(group.aszPagingIP)), group.port, codec_of(group), group.payload, network.address};
+    return {std::string(text_of(group.aszPagingIP)), group.port, codec_of(group), group.payload, own_ipv4()};
 }
 
 // Whoever doesn't want to be disturbed hears only what is more important than that.

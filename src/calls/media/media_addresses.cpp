@@ -41,13 +41,10 @@ bool take_address(std::string_view text, media::MediaAddress& address) {
 bool take_network_address(uint32_t address_type, media::MediaAddress& address) {
     char text[INET6_ADDRSTRLEN] = "";
     if (address_type == address_ipv4) {
-        Ipv4Network network;
-        get_ipv4_network(&network);
-        inet_ntop(AF_INET, &network.address, text, sizeof(text));
+        const uint32_t ipv4 = own_ipv4();
+        inet_ntop(AF_INET, &ipv4, text, sizeof(text));
     } else if (address_type == address_ipv6) {
-        Ipv6Network network;
-        get_ipv6_network(&network);
-        inet_ntop(AF_INET6, network.address, text, sizeof(text));
+        inet_ntop(AF_INET6, own_ipv6().data(), text, sizeof(text));
     }
     return take_address(text, address);
 }

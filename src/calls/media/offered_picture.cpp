@@ -1,6 +1,7 @@
 #include "calls/media/offered_picture.h"
 
 #include <algorithm>
+#include <span>
 
 #include "adapters/media/media_adapter.h"
 #include "calls/media/picture_formats.h"

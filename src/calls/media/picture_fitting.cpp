@@ -1,6 +1,7 @@
 #include "calls/media/picture_fitting.h"
 
 #include <algorithm>
+#include <span>
 
 #include "calls/policy/resolution_steps.h"
 #include "common/protocol.h"

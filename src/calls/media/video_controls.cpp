@@ -35,8 +35,8 @@ void on_key_frame_request(Call& call, uint32_t channel_type) {
 
 void on_freeze_request(Call& call) { logged("MEDIA_FreezeDecoder", media::freeze_decoder(call.media_session, true)); }
 
-void on_anti_loss_capability(Call& call, media::MediaType stream_type, media::Direction direction, uint32_t method) {
-    logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(call.media_session, method, stream_type, direction));
+void on_anti_loss_capability(Call&, media::MediaType, media::Direction, uint32_t method) {
+    logged("MEDIA_StartAntiLossCaps", media::start_anti_loss(method));
 }
 
 }  // namespace zan

@@ -189,8 +189,7 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
     }
     LOG_INFO("Start call Begin callid[0x%x],number[%s],aim[%d] enCallType[%d]!", call_id,
              as_logged(dialled, asked).c_str(), as_number(asked), as_number(type));
-    const bool filter_hyphens = config::strips_hyphens(main_account);
-    if (filter_hyphens) dialled = without_hyphens(std::move(dialled));
+    if (config::strips_hyphens(main_account)) dialled = without_hyphens(std::move(dialled));
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
     if (call.state == CallState::outgoing || is_placed_soon(call)) return 0;
@@ -203,7 +202,6 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;
     }
-    call.strip_hyphens = filter_hyphens && registration == RegistrationState::registered;
     call.emergency |= asked == CallAim::emergency;
     if (call.emergency) {
         give_up_waiting_operations();

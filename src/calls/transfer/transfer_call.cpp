@@ -17,7 +17,7 @@ namespace zan {
 namespace {
 
 // Asks the far end of a call to place another one. A second request of the same kind is the first one.
-Result refer(Call& call, Pending kind, TransferType type, const std::string& number, uint32_t account,
+Result refer(Call& call, Pending kind, TransferType type, const std::string& number,
              uint32_t replaced_connection = no_id) {
     if (call.pending == kind) return 0;
     if (!can_be_sent_on(call)) return refuse_while_waiting(call);
@@ -26,7 +26,7 @@ Result refer(Call& call, Pending kind, TransferType type, const std::string& num
     transfer.replaced_connection = replaced_connection;
     copy_text(transfer.destination.number, number);
     transfer.destination.aim = aim_of_text(number.c_str());
-    const uint32_t result = signalling::transfer_connection(call.connection, call.protocol, account, &transfer);
+    const uint32_t result = signalling::transfer_connection(call.connection, call.protocol, &transfer);
     if (result)
         LOG_ERROR("Transfer Call Failed, type:%u Error=0x%x!", as_number(type), result);
     else
@@ -66,7 +66,7 @@ static Result blind_transfer_ordinary_call(Call& call, const char* number) {
         LOG_ERROR("Invalid param, pszCallNum NULL !");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    return refer(call, Pending::blind_transfer, TransferType::blind, number, call.account);
+    return refer(call, Pending::blind_transfer, TransferType::blind, number);
 }
 
 Result attended_transfer_call(Call& call, const Call& target) {
@@ -76,7 +76,7 @@ Result attended_transfer_call(Call& call, const Call& target) {
     // Whoever still rings can't be taken over: that call makes room, and the far end calls him itself.
     const bool rings = target.state == CallState::outgoing;
     const uint32_t result = refer(call, Pending::attended_transfer, TransferType::attended, target.remote.number,
-                                  target.account, rings ? no_id : target.connection);
+                                  rings ? no_id : target.connection);
     if (result) return result;
     if (rings) hang_up_later(target.id);
     return 0;
@@ -84,12 +84,12 @@ Result attended_transfer_call(Call& call, const Call& target) {
 
 Result transfer_call_to_conference(Call& call, const Call& conference) {
     return refer(call, Pending::join_conference, TransferType::from_conference, conference.remote.number,
-                 conference.account, conference.connection);
+                 conference.connection);
 }
 
 Result transfer_call_to_server_conference(Call& call, const char* conference) {
     if (!call.connected()) return refuse_in_state(call);
-    return refer(call, Pending::transfer_to_conference, TransferType::to_conference, conference, call.account);
+    return refer(call, Pending::transfer_to_conference, TransferType::to_conference, conference);
 }
 
 Result extend_call_to_mobile(Call& call, const char* number) {
@@ -102,7 +102,7 @@ Result extend_call_to_mobile(Call& call, const char* number) {
     logged(config::get(CALL_D_CFG_REFERTO_EXTENSION_PREFX, prefix, sizeof prefix));
     const std::string target = std::string(text_of(prefix)) + number;
     if (target.size() >= sizeof(CallDestination::number)) return CALL_E_ERR_PARAM_ERROR;
-    const uint32_t result = refer(call, Pending::mobile_extend, TransferType::mobile, target, call.account);
+    const uint32_t result = refer(call, Pending::mobile_extend, TransferType::mobile, target);
     if (result == 0 || result == CALL_E_ERR_OPERATION_ERROR) return result;
     return CALL_E_ERR_SIPC_EXECUTE_ERROR;
 }

@@ -1,8 +1,7 @@
 // What was measured, as callers want it.
 
-#include <cstdio>
-
 #include "common/text.h"
+#include "common/text_page.h"
 #include "platform/media/engine.h"
 
 namespace zan::media {
@@ -77,24 +76,16 @@ Result set_mos_time(uint32_t seconds) {
     return done;
 }
 
-// 0: one line a session.
-Result run_debug_command(uint32_t command, uint32_t, const char* const*, char* buffer, uint32_t* size) {
-    if (!buffer || !size || !*size) return bad_parameter;
-    if (command != 0) return not_built;
+Result print_sessions(TextPage& page) {
     Access access;
     if (!access.engine) return not_started;
-    std::string text;
     for (auto& [id, session] : access.engine->sessions) {
         const RtpStream& stream = *session.audio().stream;
         const StreamCounters counters = stream.counters();
-        char line[160];
-        std::snprintf(line, sizeof line, "session %u call 0x%x port %u sent %u received %u lost %u dialled %s\n", id,
-                      session.call_id, stream.port(PortPair::rtp), counters.sent_packets, counters.received_packets,
-                      counters.lost_packets, session.sound->dialled().c_str());
-        text += line;
+        page.print("session %u call 0x%x port %u sent %u received %u lost %u dialled %s\n", id, session.call_id,
+                   stream.port(PortPair::rtp), counters.sent_packets, counters.received_packets, counters.lost_packets,
+                   session.sound->dialled().c_str());
     }
-    copy_text(buffer, *size, text);
-    *size = static_cast<uint32_t>(std::min<size_t>(text.size(), *size - 1));
     return done;
 }
 

@@ -14,6 +14,10 @@
 #include "platform/media/media_settings.h"
 #include "platform/media/passage.h"
 
+namespace zan {
+class TextPage;
+}
+
 namespace zan::media {
 
 enum Error : uint32_t {
@@ -45,8 +49,7 @@ Result set_notify_callback(media::NotifyCallback callback, uintptr_t user);
 Result set_frame_callbacks(media::FrameCallback local, media::FrameCallback remote, media::FrameCallback data);
 // Two texts of at most `size` bytes each: the engine's version and that of its codecs.
 Result get_version(char* engine, char* codecs, size_t size);
-// `size` is the room in the buffer, then the length written.
-Result run_debug_command(uint32_t command, uint32_t argc, const char* const* argv, char* buffer, uint32_t* size);
+Result print_sessions(TextPage& page);
 
 // ---- a call's session: its ports are bound when it is created and are its own until it is deleted
 // `kind` 0 SIP, 1 H.323, 2 no call: a device that presents over the air. Whatever comes to its presentation port is
@@ -99,8 +102,8 @@ Result get_video_capabilities(media::VideoAbilities* abilities);
 Result get_second_video_capabilities(media::SecondVideoAbilities* abilities);
 
 // ---- devices, volumes, voice processing
-Result set_speaker_volume(const media::VolumeRequest& volume);
-Result set_microphone_volume(const media::VolumeRequest& volume);
+Result set_speaker_volume(uint16_t volume);  // 0 to 100
+Result set_microphone_volume(uint16_t volume);
 Result get_microphone_volume(uint32_t* volume);
 Result get_speaker_volume(uint32_t* volume);
 Result get_microphone_level(uint32_t* level);
@@ -170,6 +173,6 @@ Result send_key_frame(uint32_t session, MediaType media_type);
 Result freeze_decoder(uint32_t session, bool on);
 Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
 Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
-Result start_anti_loss(uint32_t session, uint32_t method, MediaType stream_type, Direction direction);
+Result start_anti_loss(uint32_t method);
 
 }  // namespace zan::media

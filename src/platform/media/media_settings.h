@@ -194,14 +194,6 @@ struct VideoControl {
     uint32_t session = 0;
     uint8_t code = 0;
     uint8_t mask = 0;
-    uint32_t value = 0;
-};
-
-// Device and direction volumes
-struct VolumeRequest {
-    uint8_t direction = 0;
-    uint8_t reserved = 0;
-    uint16_t level = 0;  // 0 to 100
 };
 
 // set_equalizer, set_echo_canceller: laid out as the records that clients hand in.

@@ -119,14 +119,14 @@ Result get_audio_capabilities(AudioAbilities* abilities) {
     return done;
 }
 
-Result set_speaker_volume(const VolumeRequest& volume) {
-    if (volume.level > 100) return bad_parameter;
-    return set_and_tell<&Settings::speaker_volume, SpeakerVolumeChanged>(volume.level);
+Result set_speaker_volume(uint16_t volume) {
+    if (volume > 100) return bad_parameter;
+    return set_and_tell<&Settings::speaker_volume, SpeakerVolumeChanged>(volume);
 }
 
-Result set_microphone_volume(const VolumeRequest& volume) {
-    if (volume.level > 100) return bad_parameter;
-    return set_and_tell<&Settings::mic_volume, MicVolumeChanged>(volume.level);
+Result set_microphone_volume(uint16_t volume) {
+    if (volume > 100) return bad_parameter;
+    return set_and_tell<&Settings::mic_volume, MicVolumeChanged>(volume);
 }
 
 Result get_speaker_volume(uint32_t* volume) { return get<&Settings::speaker_volume>(volume); }

@@ -201,7 +201,7 @@ Result tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
 }
 
 // Lost packets are sent again for whoever asks; that needs no start.
-Result start_anti_loss(uint32_t, uint32_t method, MediaType, Direction) {
+Result start_anti_loss(uint32_t method) {
     constexpr uint32_t none = 0, sending_again = 5;
     return method == none || method == sending_again ? done : not_built;
 }

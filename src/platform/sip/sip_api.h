@@ -51,7 +51,7 @@ bool waits_for_farewells();  // above all that who has logged out isn't called h
 void say_farewells_again();  // which a server hasn't heard yet: it may hear us by now
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
 // Refused when none of its addresses can be used; then everything stays as it was.
-Result set_local_address(uint32_t account, const LocalAddress* address, bool rebind);
+Result set_local_address(const LocalAddress* address, bool rebind);
 bool is_port_taken(uint16_t port);             // by another program, where the stack listens
 bool is_reached_at(const IpAddress& address);  // true for the one that is no address
 
@@ -120,7 +120,7 @@ Result hang_up(uint32_t connection, const Refusal& refusal = {});
 Result modify_connection(uint32_t connection, CallChange change);
 Result accept_modification(uint32_t connection);
 Result reject_modification(uint32_t connection, uint32_t reason);
-Result transfer_connection(uint32_t connection, uint32_t account, const TransferInfo* transfer);
+Result transfer_connection(uint32_t connection, const TransferInfo* transfer);
 Result forget_transfer(uint32_t connection);  // whatever becomes of it: the far end is wanted back
 Result accept_transfer(uint32_t connection);
 Result reject_transfer(uint32_t connection);

@@ -27,7 +27,6 @@ struct SipAccount {
     SipServer proxies[sip_server_count];
     char number[256] = {};
     char user_name[256] = {};  // for the digest
-    char password[256] = {};   // enciphered and not used: the clear one is asked for when a server wants it
     char display_name[256] = {};
     struct {
         uint32_t registration_time = 0;      // s a registration lasts
@@ -48,7 +47,6 @@ struct SipSignallingAbilities {
     bool allows_message = false;
     bool requires_100rel = false;  // whoever is called must be able to ring reliably
     char user_agent[32] = {};
-    uint32_t expires = 0;
 };
 
 struct SipSignallingManner {
@@ -89,8 +87,7 @@ struct LocalAddress {
     uint32_t ipv4 = 0;
     bool has_ipv6 = false;
     uint8_t ipv6[16] = {};
-    uint16_t udp_port = 0;
-    uint16_t tcp_port = 0;
+    uint16_t port = 0;  // of UDP, and of TCP with tcp_listen
     uint16_t tls_port = 0;
     bool all_zero_address = false;  // bind to every address of the host
     bool port_adaptive = false;     // a busy port gives way to the next free one

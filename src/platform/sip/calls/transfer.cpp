@@ -207,7 +207,7 @@ void report_end_to_referrer(Call& call, uint32_t status) {
     report_to_referrer(call, status ? status : given_up, "Ended", true);
 }
 
-Result transfer_connection(uint32_t connection, uint32_t, const TransferInfo* transfer) {
+Result transfer_connection(uint32_t connection, const TransferInfo* transfer) {
     const CallPtr call = find_call(connection);
     if (!transfer) return no_record;
     if (!call) return no_connection;

@@ -88,7 +88,7 @@ Result listen_again(bool even_if_unchanged) {
     wanted.tls = settings.tls;
     const std::string address = wanted.addresses.front();
     // Both protocols listen at the same port, or a Contact without a transport would lead nowhere.
-    wanted.port = choose_port(record.udp_port ? record.udp_port : 5060, record.port_adaptive, [&](uint16_t port) {
+    wanted.port = choose_port(record.port ? record.port : 5060, record.port_adaptive, [&](uint16_t port) {
         return is_available(address, port, false) && (!record.tcp_listen || is_available(address, port, true));
     });
     const auto kept_or_new = [&](uint16_t now) { return now && now != wanted.port ? now : free_port(address, true); };
@@ -99,7 +99,7 @@ Result listen_again(bool even_if_unchanged) {
                           [&](uint16_t port) { return port != wanted.tcp_port && is_available(address, port, true); })
             : kept_or_new(listening.tls_port);
     if (!wanted.port || !wanted.tls_port) {
-        LOG_ERROR("SIP port %u or %u is in use", record.udp_port, record.tls_port);
+        LOG_ERROR("SIP port %u or %u is in use", record.port, record.tls_port);
         if (!listens_at(address)) tell_of_missing_address();
         return port_in_use;
     }
@@ -111,7 +111,7 @@ Result listen_again(bool even_if_unchanged) {
     if (wanted.addresses.size() < told.size()) tell_of_missing_address();
     if (wanted == listening && !even_if_unchanged) return done;
 
-    const bool moved = record.udp_port && wanted.port != record.udp_port && wanted.port != listening.port;
+    const bool moved = record.port && wanted.port != record.port && wanted.port != listening.port;
     listening = wanted;
     open_sockets();
     if (moved) call_thread::post([port = wanted.port] { call_control.port_changed(0, port); });
@@ -119,7 +119,7 @@ Result listen_again(bool even_if_unchanged) {
     return done;
 }
 
-Result set_local_address(uint32_t, const LocalAddress* address, bool rebind) {
+Result set_local_address(const LocalAddress* address, bool rebind) {
     if (!address) return no_record;
     if (!is_running()) return not_running;
     const LocalAddress before = std::exchange(settings.local_address, *address);

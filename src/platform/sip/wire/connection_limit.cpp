@@ -2,6 +2,7 @@
 
 #include <sys/resource.h>
 
+#include <cstddef>
 #include <vector>
 
 #include "platform/sip/wire/gate.h"
