@@ -87,8 +87,11 @@ TEST(Quality, CountsEverySecondSinceItWasAskedFor) {
     };
     for (const uint32_t lost : {15, 15, 15, 15, 0}) second(lost);
     EXPECT_LT(quality.mos_since_asked(), 3) << "most of the time nobody was understood";
+    EXPECT_FLOAT_EQ(quality.means_since_asked().net_loss, 24);
     second(0);
     EXPECT_GT(quality.mos_since_asked(), 4);
+    EXPECT_FLOAT_EQ(quality.means_since_asked().net_loss, 0);
+    EXPECT_FLOAT_EQ(quality.means().net_loss, 20) << "so far";
 }
 
 TEST(OpinionScore, FallsWithLossAndDelay) {

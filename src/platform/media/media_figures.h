@@ -65,7 +65,8 @@ struct RealTimeInfo {
     VideoRealTime presentation_receive;
 };
 
-// get_quality_figures and the two QoS notices; the figures are means over the samples taken so far.
+// get_quality_figures and the two QoS notices; the figures are means over the samples taken so far, in a local report
+// over those since the last one.
 struct QosFigures {
     uint32_t samples = 0;          // 0: nothing was measured, the rest is empty
     float mos = 0;                 // 1 to 5, what is heard here

@@ -153,7 +153,7 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
     }
     if (times.qos && seconds_ % times.qos == 0) {
         notices.push_back(QosReport{session_, quality_.means()});
-        notices.push_back(LocalQosReport{session_, quality_.means()});
+        notices.push_back(LocalQosReport{session_, quality_.means_since_asked()});
     }
 }
 

@@ -21,6 +21,17 @@ uint32_t bit_rate(uint64_t bytes, std::chrono::milliseconds time) {
 
 double percent(uint32_t part, uint32_t whole) { return whole ? std::min(100.0 * part / whole, 100.0) : 0; }
 
+using Figure = float QosFigures::*;
+constexpr Figure averaged[] = {
+    &QosFigures::mos,        &QosFigures::jitter_buffer_loss, &QosFigures::net_loss, &QosFigures::jitter,
+    &QosFigures::delay,      &QosFigures::rtp_loss,           &QosFigures::send_mos, &QosFigures::send_loss,
+    &QosFigures::send_jitter};
+
+QosFigures means_of(QosFigures sums) {
+    for (const Figure figure : averaged) sums.*figure /= static_cast<float>(std::max(sums.samples, 1u));
+    return sums;
+}
+
 }  // namespace
 
 double opinion_score(const Codec& codec, double loss_percent, double delay_ms) {
@@ -96,15 +107,18 @@ StreamFigures Quality::receive(const Sample& now) const {
 }
 
 QosFigures Quality::means() const {
-    QosFigures means = sums_;
-    if (sums_.samples)
-        for (float QosFigures::* figure : {&QosFigures::mos, &QosFigures::jitter_buffer_loss, &QosFigures::net_loss,
-                                           &QosFigures::jitter, &QosFigures::delay, &QosFigures::rtp_loss,
-                                           &QosFigures::send_mos, &QosFigures::send_loss, &QosFigures::send_jitter})
-            means.*figure /= static_cast<float>(sums_.samples);
+    QosFigures means = means_of(sums_);
     means.bytes_received = static_cast<uint32_t>(last_.counters.received_bytes);
     means.bytes_sent = static_cast<uint32_t>(last_.counters.sent_bytes);
     return means;
+}
+
+QosFigures Quality::means_since_asked() {
+    QosFigures fresh = sums_;
+    fresh.samples -= asked_sums_.samples;
+    for (const Figure figure : averaged) fresh.*figure -= asked_sums_.*figure;
+    asked_sums_ = sums_;
+    return means_of(fresh);
 }
 
 double Quality::mos_since_asked() {

@@ -30,10 +30,11 @@ public:
 
     StreamFigures send(const Sample& now) const;
     StreamFigures receive(const Sample& now) const;
+    QosFigures means() const;
     // Of all that came since the last question, so that a client hears of every bad second.
     double mos_since_asked();
     uint32_t loss_since_asked();  // percent
-    QosFigures means() const;
+    QosFigures means_since_asked();
 
 private:
     Sample last_;
@@ -41,7 +42,7 @@ private:
     Sample rate_from_, rate_next_;
     // Losses are those of the last seconds in which anything came.
     Sample loss_from_, loss_next_;
-    QosFigures sums_;
+    QosFigures sums_, asked_sums_;
     double unasked_mos_ = 0;  // the sum of so many seconds
     uint32_t unasked_seconds_ = 0;
     uint32_t asked_expected_ = 0, asked_missing_ = 0;
