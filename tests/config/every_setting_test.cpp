@@ -105,7 +105,7 @@ const std::map<uint32_t, const char*> effects = {
     {CALL_D_CFG_AUDIO_SIGNALVALUE, "engine::set_tone_parameters ..."},
     {CALL_D_CFG_AUDIO_DTMF_SIGNAL_INPUT, "signalling::set_dtmf_mode 4 0"},
     {CALL_D_CFG_AUDIO_JITTER_BUF, "media::set_jitter_buffer 1 0 0"},
-    {CALL_D_CFG_VIDEO_DEFAULT_IMAGE, "engine::set_video_image \"text\""},
+    {CALL_D_CFG_VIDEO_DEFAULT_IMAGE, "engine::set_capture_file \"text\""},
     {CALL_D_CFG_VIDEO_KEYFRAMEINTERVAL, "engine::set_video_key_frame_interval 0 0"},
     {CALL_D_CFG_VIDEO_ARS, "engine::set_video_ars ... 0"},
     {CALL_D_CFG_VIDEO_CAPTURE_ROTATION, "engine::set_capture_rotation 0 0 1"},
