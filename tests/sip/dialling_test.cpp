@@ -25,6 +25,8 @@ TEST(Dialling, TakesWhatPeopleWrite) {
         {"030 / 12 34", "sip:0301234@pbx.test"},
         {"(030)1234-5", "sip:03012345@pbx.test"},
         {"030\u00A012\u00A034", "sip:0301234@pbx.test"},
+        {"\u202A1002\u202C", "sip:1002@pbx.test"},  // as Windows copies them
+        {"030 \u2013 12\u201134", "sip:0301234@pbx.test"},
         {"01.23.45.67.89", "sip:0123456789@pbx.test"},
         {"300-1", "sip:300-1@pbx.test"},  // a user's name
         {"SIP:1002@other.test", "sip:1002@other.test"},

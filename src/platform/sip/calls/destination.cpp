@@ -19,10 +19,12 @@ bool is_number_with_dots(std::string_view text) {
 
 // Numbers are copied from letters too: "+49 (0)30 1234-5".
 static std::string as_dialled(std::string_view text) {
-    constexpr std::string_view unbreakable = "\u00A0";  // a space of web pages
-    std::string number(trimmed(text));
-    for (size_t at = number.find(unbreakable); at != number.npos; at = number.find(unbreakable))
-        number.replace(at, unbreakable.size(), " ");
+    std::string number(text);
+    // Web pages and address books have spaces and dashes of their own, and marks that nobody sees (U+2000 to U+207F).
+    for (const auto& [begin, length] : {std::pair("\u00A0", 2U), {"\xE2\x80", 3U}, {"\xE2\x81", 3U}})
+        for (size_t at = number.find(begin); at != number.npos; at = number.find(begin))
+            number.replace(at, length, " ");
+    number = trimmed(number);
     const bool is_written_for_people =
         number.starts_with('+') || number.find_first_of(" /(") != number.npos || is_number_with_dots(number);
     if (!is_written_for_people || number.find_first_not_of("+0123456789*# -./()") != number.npos) return number;
