@@ -28,6 +28,9 @@ TEST(Dialling, TakesWhatPeopleWrite) {
         {"\u202A1002\u202C", "sip:1002@pbx.test"},  // as Windows copies them
         {"030 \u2013 12\u201134", "sip:0301234@pbx.test"},
         {"01.23.45.67.89", "sip:0123456789@pbx.test"},
+        {"tel:+49-30-1234", "sip:+49301234@pbx.test"},
+        {"sip:1002", "sip:1002@pbx.test"},
+        {"sips:1002", "sips:1002"},       // never in clear
         {"300-1", "sip:300-1@pbx.test"},  // a user's name
         {"SIP:1002@other.test", "sip:1002@other.test"},
         {"sip:1002@other.test?Reason=SIP%3Bcause%3D302", "sip:1002@other.test"},
@@ -48,7 +51,8 @@ TEST(Dialling, TellsNumbersFromAddresses) {
         const char* dialled;
         CallAim aim;
     } all[] = {{"01.23.45.67.89", CallAim::normal}, {"212.555.1234", CallAim::normal},
-               {"02.123.45.67", CallAim::normal},   {"10.0.0.7", CallAim::ip_address},
+               {"02.123.45.67", CallAim::normal},   {"tel:+49-30-1234", CallAim::normal},
+               {"sip:1002", CallAim::normal},       {"10.0.0.7", CallAim::ip_address},
                {"10.0.0.300", CallAim::uri},        {"pbx2.test", CallAim::uri}};
     for (const auto& [dialled, aim] : all) EXPECT_EQ(aim_of_text(dialled), aim) << dialled;
 }

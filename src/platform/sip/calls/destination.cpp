@@ -17,6 +17,15 @@ bool is_number_with_dots(std::string_view text) {
     return !could_be_address;
 }
 
+std::string number_in_link(std::string_view text) {
+    text = trimmed(text);
+    const bool may_be_in_clear = is_uri(text) && text[3] == ':';  // no "sips:"
+    std::string number(may_be_in_clear ? text.substr(4) : std::string_view());
+    if (number.find_first_not_of("+0123456789*#-()") != number.npos) return {};
+    std::erase_if(number, [](char c) { return c == '-' || c == '(' || c == ')'; });
+    return number;
+}
+
 // Numbers are copied from letters too: "+49 (0)30 1234-5".
 static std::string as_dialled(std::string_view text) {
     std::string number(text);
@@ -69,7 +78,8 @@ std::string uri_at(const Line& line, uint32_t server, const std::string& text) {
 }
 
 std::optional<Destination> destination_of(const Line& line, std::string_view dialled, CallAim aim) {
-    const std::string text = as_dialled(dialled);
+    const std::string link = aim == CallAim::normal ? number_in_link(dialled) : std::string();
+    const std::string text = link.empty() ? as_dialled(dialled) : link;
     if (text.empty() || printable(text) != text || text.find(' ') != text.npos) return std::nullopt;
     const bool is_number = text.starts_with('+') && text.find_first_not_of("+0123456789") == text.npos;
     const bool is_address =

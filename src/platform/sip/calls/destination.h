@@ -25,6 +25,9 @@ Uri address_in(const std::string& text);
 // "01.23.45.67.89", and not an address, even one that was typed wrong.
 bool is_number_with_dots(std::string_view text);
 
+// That of a link which names no server, as web pages have them: "tel:+49-30-1234", "sip:1002". Else nothing.
+std::string number_in_link(std::string_view text);
+
 // The address of a number on this line's server.
 std::string uri_of_number(const Line& line, std::string_view number);
 

@@ -16,7 +16,7 @@ namespace zan::sip {
 Result parse_host_port(const char* text, HostPort* parts) {
     if (!text || !parts) return no_record;
     *parts = {};
-    if (is_number_with_dots(text)) return bad_text;
+    if (is_number_with_dots(text) || !number_in_link(text).empty()) return bad_text;
     const Uri uri = address_in(text);
     if (!uri.valid()) return bad_text;
     parts->type = is_ipv6(uri.host) ? HostPort::ipv6 : is_numeric(uri.host) ? HostPort::ipv4 : HostPort::name;
