@@ -118,5 +118,22 @@ TEST(LineRoom, IsFoundAtOnceWhenALineBecomesNarrow) {
     EXPECT_EQ(room.rate(), rate);
 }
 
+TEST(LineRoom, IsThereAgainAfterAnOutage) {
+    LineRoom room;
+    constexpr uint32_t packets_a_second = 100, bytes = 1000;
+    const auto pass = [&](int from, int to, uint32_t lost) {
+        for (int ms = from; ms < to; ms += 100) {
+            const uint32_t left = packets_a_second * static_cast<uint32_t>(ms) / 1000;
+            const std::chrono::milliseconds now(ms);
+            room.hear({.left = now, .ms = 20, .bytes_before = uint64_t{left} * bytes, .lost_packets = lost});
+            room.hear(LineRoom::Arrival{now, left - lost, lost, left, uint64_t{left} * bytes});
+            room.limit(1000);
+        }
+        return room.rate();
+    };
+    EXPECT_EQ(pass(1000, 6000, 0), 1000);
+    EXPECT_EQ(pass(10000, 10300, 400), 1000);
+}
+
 }  // namespace
 }  // namespace zan::media

@@ -437,6 +437,19 @@ TEST(PictureBuffer, WaitsAsLongAsPacketsComeAgain) {
     }
 }
 
+// Else the new pictures would stand behind all that was missed.
+TEST(PictureBuffer, AsksForNothingThatWasMissedWhileTheLineWasGone) {
+    PictureBuffer buffer;
+    put(buffer, {0, 0, true, true}, 1ms);
+    EXPECT_EQ(handed_on(buffer, 1ms), "0x1 ");
+    put(buffer, {90, 90, true, true}, 3s);
+    EXPECT_EQ(buffer.missing(3s), std::vector<uint16_t>{});
+    EXPECT_EQ(handed_on(buffer, 3s), "90x1! ");
+    // Slides are rare.
+    put(buffer, {92, 92, true, true}, 6s);
+    EXPECT_EQ(buffer.missing(6s), std::vector<uint16_t>{91});
+}
+
 // Of many that get lost one may do so again and again.
 TEST(PictureBuffer, SoonGoesOnWithoutAPacketThatNeverComes) {
     PictureBuffer buffer;

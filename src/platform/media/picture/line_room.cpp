@@ -78,7 +78,10 @@ void LineRoom::grow(const Trip& trip, double passed) {
 // What arrives of much too much is what the line carries. The voice needs more of it than has got through.
 void LineRoom::hear(const Arrival& arrival) {
     constexpr double part_beside_voice = 0.6, few = 4;
-    if (!arrivals_.empty() && arrival.heard < arrivals_.back().heard) arrivals_.clear();
+    constexpr std::chrono::nanoseconds outage = 1s;
+    // A line that was gone for a while isn't a narrow one.
+    const auto silence = arrivals_.empty() ? 0ns : arrival.heard - arrivals_.back().heard;
+    if (silence < 0ns || silence > outage) arrivals_.clear();
     arrivals_.push_back(arrival);
     while (arrivals_.size() > 2 && arrivals_[1].heard + moment <= arrival.heard) arrivals_.pop_front();
     const Arrival& first = arrivals_.front();

@@ -20,8 +20,16 @@ void PictureBuffer::restart() {
     last_correction_.reset();
 }
 
+// All that was missed while the line was gone would hold up the new pictures for seconds.
+bool PictureBuffer::follows_outage(uint16_t number, milliseconds now) {
+    constexpr milliseconds outage = 1s;
+    constexpr int many = 10;
+    return is_started_ && static_cast<int16_t>(number - end_) > many &&
+           now - at(static_cast<uint16_t>(end_ - 1)).arrived > outage;
+}
+
 void PictureBuffer::put(const RtpPacket& packet, bool begins, bool restarted, milliseconds now) {
-    if (restarted) restart();
+    if (restarted || follows_outage(packet.sequence, now)) restart();
     Slot* const slot = find_room(packet.sequence, packet.payload.size() > long_packet ? room_of_long_ones : slots, now);
     if (!slot) return;
     slot->begins = begins;
@@ -32,7 +40,7 @@ void PictureBuffer::put(const RtpPacket& packet, bool begins, bool restarted, mi
 }
 
 void PictureBuffer::pass(uint16_t number, bool restarted, milliseconds now) {
-    if (restarted) restart();
+    if (restarted || follows_outage(number, now)) restart();
     if (Slot* const slot = find_room(number, slots, now)) slot->is_correction = true;
     if (!last_correction_ || static_cast<int16_t>(number - newest_correction_) > 0) newest_correction_ = number;
     if (!last_correction_) corrected_to_ = number;

@@ -58,6 +58,7 @@ private:
 
     Slot& at(uint16_t sequence) { return slots_[sequence % slots]; }
     void restart();
+    bool follows_outage(uint16_t number, milliseconds now);
     Slot* find_room(uint16_t number, uint16_t room, milliseconds now);
     void leave_corrections();
     bool find_end(uint16_t& last);
