@@ -149,13 +149,13 @@ TEST(H264Pictures, DontWaitLongForOneThatStandsAlone) {
     gst_init(nullptr, nullptr);
     NoisyScene scene;
     const auto coder = make_h264_coder();
-    constexpr uint32_t kbits = 32;
+    constexpr uint32_t kbits = 64;
     coder->set({.frame_rate = 25, .bit_rate = kbits, .largest_payload = 1200});
     for (int i = 0; i < 3; ++i) {
         coder->ask_for_key_frame();
         const CodedPicture whole = scene.next(*coder);
         EXPECT_TRUE(whole.stands_alone);
-        EXPECT_LT(whole.bytes.size() * 8, kbits * 1500) << "bits, in a second and a half";
+        EXPECT_LT(whole.bytes.size() * 8, kbits * 600) << "bits, in 600 ms";
     }
 }
 

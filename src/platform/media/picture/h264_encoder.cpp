@@ -25,6 +25,7 @@ class H264Coder : public PictureCoder {
     bool can_afford(std::chrono::nanoseconds time);
     double share_of_next();
     bool code(const GstVideoFrame& picture, SFrameBSInfo& coded);
+    bool code_softly(const GstVideoFrame& picture, SFrameBSInfo& coded);
     bool code_whole(const GstVideoFrame& picture, SFrameBSInfo& coded);
     bool code_alone(const GstVideoFrame& picture, SFrameBSInfo& coded);
     bool is_too_fine(const SFrameBSInfo& coded) const;
@@ -35,7 +36,8 @@ class H264Coder : public PictureCoder {
     bool is_key_due_ = false;
     std::chrono::nanoseconds key_at_{0};  // when the last picture came that stands alone
     uint32_t pictures_since_key_ = 0;
-    double owed_ = 0;  // bits that the line hasn't had the time for yet
+    int softness_ = 1;  // so many pixels beside each other look alike
+    double owed_ = 0;   // bits that the line hasn't had the time for yet
     std::chrono::nanoseconds last_{0};
 };
 
@@ -148,23 +150,30 @@ bool H264Coder::code(const GstVideoFrame& picture, SFrameBSInfo& coded) {
     return encoder_->EncodeFrame(&source, &coded) == cmResultSuccess;
 }
 
+bool H264Coder::code_softly(const GstVideoFrame& picture, SFrameBSInfo& coded) {
+    if (softness_ == 1) return code(picture, coded);
+    GstBuffer* soft = softened(picture, softness_);
+    GstVideoFrame frame;
+    const bool is_mapped = gst_video_frame_map(&frame, &picture.info, soft, GST_MAP_READ);
+    const bool is_coded = is_mapped && code(frame, coded);
+    if (is_mapped) gst_video_frame_unmap(&frame);
+    gst_buffer_unref(soft);
+    return is_coded;
+}
+
 // The others wait until it has left. Where the line has no time for all of it, it leaves without its details.
 bool H264Coder::code_whole(const GstVideoFrame& picture, SFrameBSInfo& coded) {
-    constexpr double longest_for_first = 0.5, longest = 1.3;  // seconds of the line
-    constexpr int softest = 8;
-    const double bits = (key_at_.count() ? longest : longest_for_first) * form_.bit_rate * 1000;
+    constexpr double longest = 0.5;  // seconds of the line
+    constexpr int softest = 16;
+    const double bits = longest * form_.bit_rate * 1000;
     is_key_due_ = false;
     key_at_ = std::chrono::nanoseconds(GST_BUFFER_PTS(picture.buffer));
+    softness_ = 1;
     bool is_coded = code_alone(picture, coded);
-    for (int pixels = 2; is_coded && coded.iFrameSizeInBytes * 8.0 > bits && pixels <= softest; pixels *= 2) {
-        GstBuffer* soft = softened(picture, pixels);
-        GstVideoFrame frame;
-        is_coded = gst_video_frame_map(&frame, &picture.info, soft, GST_MAP_READ);
-        if (is_coded) {
-            is_coded = code_alone(frame, coded);
-            gst_video_frame_unmap(&frame);
-        }
-        gst_buffer_unref(soft);
+    while (is_coded && coded.iFrameSizeInBytes * 8.0 > bits && softness_ < softest) {
+        // Twice as soft a picture has about half the bits.
+        for (double left = coded.iFrameSizeInBytes * 8.0; left > bits && softness_ < softest; left /= 2) softness_ *= 2;
+        is_coded = code_alone(picture, coded);
     }
     return is_coded;
 }
@@ -172,7 +181,7 @@ bool H264Coder::code_whole(const GstVideoFrame& picture, SFrameBSInfo& coded) {
 bool H264Coder::code_alone(const GstVideoFrame& picture, SFrameBSInfo& coded) {
     pictures_since_key_ = 0;
     encoder_->ForceIntraFrame(true);
-    return code(picture, coded);
+    return code_softly(picture, coded);
 }
 
 void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const PayloadTaker& taker) {
@@ -183,7 +192,9 @@ void H264Coder::code(const GstVideoFrame& picture, bool stands_alone, const Payl
     is_key_due_ |= form_.key_frame_gap && time - key_at_ >= std::chrono::seconds(form_.key_frame_gap);
     if (!can_afford(time)) return;
     SFrameBSInfo coded{};
-    bool is_coded = is_key_due_ ? code_whole(picture, coded) : code(picture, coded);
+    // All details at once would need as long as the whole picture: each of those behind it brings a part of them.
+    softness_ = std::max(softness_ / 2, 1);
+    bool is_coded = is_key_due_ ? code_whole(picture, coded) : code_softly(picture, coded);
     if (is_coded && is_too_fine(coded)) is_coded = begin() && code_whole(picture, coded);
     if (!is_coded) {
         // Once it has failed it always does: the next picture gets a new one.
