@@ -106,6 +106,17 @@ TEST_F(SlowlyJoinedCalls, DontKeepTheUserFromCallingSomebodyElse) {
     second_.leg.is_asked("recvonly");
 }
 
+TEST_F(SlowlyJoinedCalls, AreNotFetchedWhileHelpIsCalled) {
+    uint32_t help = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 0, 0, &help), 0U);
+    ASSERT_EQ(zan_call_emergency_call(help, "112"), 0U);
+    EXPECT_TRUE(hears(CALL_E_EVT_LCONF_JOIN_FAILED, first_.call));
+    others_.takes_call();
+    agree(codec_);
+    EXPECT_EQ(second_.leg.is_asked("recvonly").header("Call-ID"), second_.leg.call_id);
+    EXPECT_TRUE(others_.hears_nothing_of("INVITE", 300ms));
+}
+
 TEST_F(JoinedCalls, JoinAConferenceAndAllAreHeard) {
     auto [first, second] = two_talks();
     ASSERT_EQ(zan_call_localconf_create(first.call), 0U);

@@ -146,10 +146,12 @@ void stop_waiting_for_answers() {
 
 void give_up_waiting_operations() {
     give_up_feature_codes();
-    for (Operation& operation : all_operations())
+    for (Operation& operation : all_operations()) {
         if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start &&
             !operation.holding.empty())
             operation_rows::give_up(operation, operation_rows::failed);
+        if (!operation.modifying.empty()) tell_operations(CALL_E_EVT_CALL_MODIFY_FAILED, operation.modifying.front());
+    }
 }
 
 void expire_operation(Operation& operation) {

@@ -55,7 +55,8 @@ void give_up_feature_codes();
 // The user asks for something else meanwhile: what only waits for far ends to answer a hold or a codec is done now.
 void stop_waiting_for_answers();
 
-// Somebody calls for help: what waits until others are held doesn't happen any more either.
+// Somebody calls for help: what waits until others are held doesn't happen any more either, and nobody is fetched for a
+// conference.
 void give_up_waiting_operations();
 
 // Ends an operation that waited too long; what it has reached is told first.
