@@ -34,7 +34,7 @@ struct MediaLine {
     std::vector<std::string> attributes;  // ... and all that is said of it
     std::vector<CryptoLine> cryptos;
     uint32_t bandwidth = 0;  // kbit/s
-    uint32_t packet_time = 0, longest_packet = 0;  // ms; 0: not said
+    uint32_t packet_time = 0, longest_packet = 0;
     std::string content;            // main, slides
     std::vector<uint32_t> sources;  // of several pictures beside each other, as their packets name them
     std::string label;

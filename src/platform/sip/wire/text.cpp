@@ -114,7 +114,8 @@ std::string readable(std::string_view text) {
     if (rest.empty()) return std::string(text);
     // A single letter beyond ASCII at the end is one of Latin-1.
     const bool is_utf8 = rest.size() > 1 || !std::ranges::all_of(whole, is_ascii);
-    const bool was_cut = rest.size() < length_of_character(rest.front()) && std::ranges::all_of(rest.substr(1), goes_on);
+    const bool was_cut =
+        rest.size() < length_of_character(rest.front()) && std::ranges::all_of(rest.substr(1), goes_on);
     return is_utf8 && was_cut ? std::string(whole) : from_latin1(text);
 }
 
