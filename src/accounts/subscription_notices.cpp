@@ -1,7 +1,6 @@
 // What subscriptions bring goes to the client.
 
 #include <algorithm>
-#include <cstring>
 #include <span>
 #include <vector>
 
@@ -43,7 +42,6 @@ void on_call_completion_subscribed(uint32_t account, const char* number, uint32_
 
 // A long list comes in pieces, and only the last one says that it is complete.
 static void tell_presence(uint32_t account, const PresenceList* list) {
-    static_assert(sizeof(CALL_S_ONLINE_STATE) == sizeof(PresenceEntry));
     if (!list || (list->count > 0 && !list->entries)) return;
     for (const PresenceEntry& entry : std::span(list->entries, list->count))
         remember_state(account, text_of(entry.number), entry.state);
@@ -51,12 +49,15 @@ static void tell_presence(uint32_t account, const PresenceList* list) {
         CALL_S_ONLINE_STATE_CHUNK chunk{};
         chunk.ulErrorCode = list->error;
         chunk.usCount = static_cast<uint16_t>(std::min<uint32_t>(list->count - sent, CALL_D_ONLINE_STATES_AT_ONCE));
-        const size_t size = chunk.usCount * sizeof(CALL_S_ONLINE_STATE);
-        std::memcpy(chunk.astState, list->entries + sent, size);
-        sent += chunk.usCount;
+        for (CALL_S_ONLINE_STATE& state : std::span(chunk.astState).first(chunk.usCount)) {
+            const PresenceEntry& entry = list->entries[sent++];
+            copy_text(state.acNumber, text_of(entry.number));
+            state.ucState = entry.state;
+        }
         chunk.bIsLast = list->is_last && sent == list->count;
         tell(events::online_state, account, chunk.usCount,
-             bytes_of(chunk).first(offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) + size));
+             bytes_of(chunk).first(offsetof(CALL_S_ONLINE_STATE_CHUNK, astState) +
+                                   chunk.usCount * sizeof(CALL_S_ONLINE_STATE)));
     }
 }
 

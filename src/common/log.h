@@ -54,6 +54,5 @@ constexpr const char* file_name(const char* path) {
 // Old texts stay as they are, however odd: whoever looks after telephones knows them, and searches logs for them.
 #define LOG_ERROR(...) LOG_AT(::zan::log::error, __VA_ARGS__)
 #define LOG_WARNING(...) LOG_AT(::zan::log::warning, __VA_ARGS__)
-#define LOG_NOTICE(...) LOG_AT(::zan::log::notice, __VA_ARGS__)
 #define LOG_INFO(...) LOG_AT(::zan::log::info, __VA_ARGS__)
 #define LOG_DEBUG(...) LOG_AT(::zan::log::debug, __VA_ARGS__)

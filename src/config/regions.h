@@ -159,7 +159,6 @@ struct MediaSettings {
     bool srtp_only_with_sips = false;
     bool srtp_key_changes = false;
     bool rtcp_fir = true;
-    bool rtcp_tmmbr = true;
     bool rtcp_pli = false;
     char audio_address[40] = {};
     char video_address[40] = {};

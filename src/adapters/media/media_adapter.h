@@ -130,13 +130,7 @@ Result control_video(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
 Result control_presentation(uint32_t session, const CALL_S_VIDEO_CONTROL* control);
 Result set_data_capture(void* capture_function);
 
-// The sizes that settings name by number, 1 to 24; null for others.
-struct VideoFormat {
-    uint32_t width;
-    uint32_t height;
-    const char* name;
-};
-// level_idc; 31 when nothing fits
+// `format`: a size that settings name by number, 1 to 24. level_idc; 31 when nothing fits
 uint16_t h264_level_of_format(uint32_t format, uint32_t frame_rate, uint32_t* frame_size);
 // Fits the picture that is sent to the largest one that the far end takes.
 void fit_picture_to_far_end(media::VideoParams* video);

@@ -30,8 +30,7 @@ std::string feedback_of(const MediaSettings& settings) {
     std::string feedback = "nack";
     if (settings.rtcp_pli) feedback += ",nack pli";
     if (settings.rtcp_fir) feedback += ",ccm fir";
-    if (settings.rtcp_tmmbr) feedback += ",ccm tmmbr,goog-remb";
-    return feedback;
+    return feedback + ",ccm tmmbr,goog-remb";
 }
 
 // One payload type stands for one format.

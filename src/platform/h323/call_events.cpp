@@ -51,7 +51,7 @@ void on_incoming_call(const IncomingCall* incoming) {
 }
 
 void on_alerting(uint32_t id, uint32_t without_tone) {
-    const RingbackInfo ring{.reserved = 1, .ringing_with_sdp = without_tone == 0};
+    const RingbackInfo ring{.ringing_with_sdp = without_tone == 0};
     call_control.ringing(id, ring, nullptr);
 }
 

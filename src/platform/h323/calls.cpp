@@ -90,8 +90,6 @@ Result start_connection(uint32_t connection, const CallDestination* destination)
     start.bandwidth = to_stack_rate(destination->bandwidth);
     fill_callee(text_of(destination->number), start);
     start.type = destination->is_video ? over_ip : of_telephone;
-    start.gateway_type = static_cast<uint8_t>(destination->gateway_type);
-    start.device_position = destination->device_position;
     return ask_for(*call, &Call::state, CallState::calling, [&] { return stack.H323C_StartCall(connection, &start); });
 }
 

@@ -38,7 +38,6 @@ struct AudioParams {
     uint32_t copies = 0;                        // in each packet
     uint32_t heard_rate = 48000;  // Hz of the sound that the far end plays: what lies above isn't worth sending
     bool opus_fec = false;
-    bool opus_dtx = false;
     bool constant_bit_rate = false;
     MediaAddress remote_address{};
     MediaAddress local_address{};

@@ -1,5 +1,5 @@
-// What goes between call control and the signalling stacks about calls and accounts, whatever the protocol. Texts hold
-// their length and a closing NUL.
+// What goes between call control and the signalling stacks about calls and accounts, whatever the protocol. Texts end
+// with a NUL.
 #pragma once
 
 #include <array>
@@ -165,9 +165,6 @@ struct CallDestination {
     bool is_video = false;
     bool is_for_help = false;
     uint32_t bandwidth = 0;  // kbit/s
-    uint32_t gateway_type = 0;
-    uint32_t device_position = 0;
-    uint32_t reserved = 0;  // handed on to SIP
     char service_text[256] = {};
     char anonymous_number[256] = {};
     char emergency_number[256] = {};
@@ -197,7 +194,6 @@ struct SipExtraBody {
 };
 
 struct RingbackInfo {
-    uint32_t reserved = 0;
     bool ringing_with_sdp = false;  // the far end sends the ringing tone itself
     uint32_t ringback_kind = 0;     // 0 rings, 1 queued, 2 session progress, 3 forwarded
     uint32_t status_code = 0;       // of the SIP answer
@@ -266,7 +262,6 @@ struct NonStandardCapabilities {
 struct PresenceEntry {
     char number[256] = {};
     uint8_t state = 0;  // 0 offline, 1 online, 2 busy, 3 away, 4 do not disturb
-    uint8_t reserved[2] = {};
 };
 
 struct PresenceList {

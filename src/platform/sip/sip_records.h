@@ -1,5 +1,5 @@
-// What the SIP stack is told about accounts, calls and addresses, and what it tells about a call. Texts hold their
-// length and a closing NUL.
+// What the SIP stack is told about accounts, calls and addresses, and what it tells about a call. Texts end with
+// a NUL.
 #pragma once
 
 #include <array>

@@ -79,7 +79,6 @@ public:
         opus_encoder_ctl(state_, OPUS_SET_BITRATE(static_cast<opus_int32>(bit_rate(params, rate))));
         opus_encoder_ctl(state_, OPUS_SET_COMPLEXITY(5));
         opus_encoder_ctl(state_, OPUS_SET_VBR(params.constant_bit_rate ? 0 : 1));
-        opus_encoder_ctl(state_, OPUS_SET_DTX(params.opus_dtx ? 1 : 0));
         makes_up_for_loss_ = params.opus_fec;
         opus_encoder_ctl(state_, OPUS_SET_INBAND_FEC(makes_up_for_loss_ ? 1 : 0));
         expect_loss(0);
