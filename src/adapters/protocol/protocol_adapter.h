@@ -30,7 +30,7 @@ Result get_addresses(uint32_t account, Protocol protocol, IpAddress* addresses, 
 
 Result create_connection(uint32_t call, uint32_t account, Protocol protocol, uint32_t* connection);
 void set_call_of_connection(Protocol protocol, uint32_t connection, uint32_t call);
-// Make a new SRTP key: `new_srtp_key`.
+// `new_srtp_key`: whatever is encrypted from now on has another key.
 Result set_offered_capabilities(uint32_t connection, Protocol protocol, const MediaOffer& offer, bool new_srtp_key);
 Result start_connection(uint32_t connection, Protocol protocol, const CallDestination* destination);
 
@@ -50,8 +50,7 @@ Result end_connection(uint32_t connection, Protocol protocol, const Refusal& ref
 
 Result open_channels(uint32_t connection, Protocol protocol);
 void close_channels(uint32_t connection, Protocol protocol);
-Result request_key_frame(uint32_t connection, Protocol protocol,
-                         media::MediaType media_type);  // 1 video, 2 presentation
+Result request_key_frame(uint32_t connection, Protocol protocol, media::MediaType media_type);
 Result tell_sound_channel_active(uint32_t connection, Protocol protocol, bool microphone_on);
 
 Result get_non_standard_capabilities(uint32_t connection, Protocol protocol, NonStandardCapabilities* capabilities);

@@ -197,7 +197,7 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
     // Whoever needs help types the number as any other.
     const bool is_number = aim_of_text(dialled.c_str()) == CallAim::normal;
     if (!call.emergency && is_number && calls_help(call.account, dialled)) return call_for_help(call, dialled.c_str());
-    RegistrationState registration{};
+    RegistrationState registration{};  // whatever it is: there may be no stack for the protocol
     if (const uint32_t result = get_registration_state(main_account, call.protocol, &registration)) {
         LOG_ERROR("Get Register State Error=0x%x", result);
         return result;

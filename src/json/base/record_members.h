@@ -65,27 +65,17 @@ constexpr As kind_of() {
         key, ::zan::kind_of<std::remove_reference_t<decltype(std::declval<Record>().field)>>(), \
             offsetof(Record, field), sizeof(std::declval<Record>().field)                       \
     }
-#define SIGNED_MEMBER(key, Record, field) \
-    ::zan::Member { key, ::zan::As::int32, offsetof(Record, field), sizeof(std::declval<Record>().field) }
-
-// Many numbers that clients see as one text, in one of the three listed kinds.
-#define LISTED_MEMBER(key, Record, field, as) \
+// The same for a field that clients see otherwise than by its type.
+#define MEMBER_AS(key, Record, field, as) \
     ::zan::Member { key, ::zan::As::as, offsetof(Record, field), sizeof(std::declval<Record>().field) }
-
-// A number that clients get as a text with four decimals.
-#define DECIMALS_MEMBER(key, Record, field) \
-    ::zan::Member { key, ::zan::As::decimals, offsetof(Record, field), sizeof(std::declval<Record>().field) }
-
-// A real that clients get as a whole number.
-#define WHOLE_MEMBER(key, Record, field) \
-    ::zan::Member { key, ::zan::As::whole, offsetof(Record, field), sizeof(std::declval<Record>().field) }
+#define SIGNED_MEMBER(key, Record, field) MEMBER_AS(key, Record, field, int32)
+#define FLAG_MEMBER(key, Record, field) MEMBER_AS(key, Record, field, flag)          // true or false
+#define DECIMALS_MEMBER(key, Record, field) MEMBER_AS(key, Record, field, decimals)  // a text with four decimals
+#define WHOLE_MEMBER(key, Record, field) MEMBER_AS(key, Record, field, whole)        // a real as a whole number
 
 // An address in 16 bytes behind its type, a word: 0 is IPv4. Clients get a text.
 #define ADDRESS_MEMBER(key, Record, type) ::zan::Member{key, ::zan::As::address, offsetof(Record, type), 20}
 
-// A switch that the client names true or false.
-#define FLAG_MEMBER(key, Record, field) \
-    ::zan::Member { key, ::zan::As::flag, offsetof(Record, field), sizeof(std::declval<Record>().field) }
 // A text that may fill only a part of its field.
 #define SHORT_MEMBER(key, Record, field, room) \
     ::zan::Member { key, ::zan::As::text, offsetof(Record, field), room }

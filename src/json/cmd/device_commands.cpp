@@ -76,12 +76,12 @@ constexpr Member echo_members[] = {
 };
 
 // Clients know two objects for 16 kHz: numbers stand in one and texts in the other.
-#define EQUALIZER_BAND(numbers, texts, band)                                                  \
-    MEMBER(numbers ".samplerate", call_s_audio_eq_config, band.samplerate),                   \
-        LISTED_MEMBER(texts ".band_q", call_s_audio_eq_config, band.band_q, listed_uint32),   \
-        LISTED_MEMBER(texts ".band_fo", call_s_audio_eq_config, band.band_fo, listed_uint16), \
-        LISTED_MEMBER(texts ".dbgain", call_s_audio_eq_config, band.dbgain, listed_int16),    \
-        MEMBER(numbers ".nband", call_s_audio_eq_config, band.nband),                         \
+#define EQUALIZER_BAND(numbers, texts, band)                                              \
+    MEMBER(numbers ".samplerate", call_s_audio_eq_config, band.samplerate),               \
+        MEMBER_AS(texts ".band_q", call_s_audio_eq_config, band.band_q, listed_uint32),   \
+        MEMBER_AS(texts ".band_fo", call_s_audio_eq_config, band.band_fo, listed_uint16), \
+        MEMBER_AS(texts ".dbgain", call_s_audio_eq_config, band.dbgain, listed_int16),    \
+        MEMBER(numbers ".nband", call_s_audio_eq_config, band.nband),                     \
         MEMBER(numbers ".iACLPenabled", call_s_audio_eq_config, band.iACLPenabled)
 
 constexpr Member equalizer_members[] = {

@@ -46,7 +46,7 @@ enum Error : uint32_t {
 Result start(const SipStartSettings* config);
 Result stop();
 Result restart(const SipStartSettings* config);
-bool waits_for_others();     // of others to our requests
+bool waits_for_others();     // to answer our requests, or to confirm a call that is to end
 bool waits_for_farewells();  // above all that who has logged out isn't called here any more
 void say_farewells_again();  // which a server hasn't heard yet: it may hear us by now
 // Binds the ports of the stack again; a record without an address gives them up. `rebind`: also when nothing changed.
@@ -191,7 +191,7 @@ void set_srtp_type(uint32_t type);  // 0 none, 1 required, 2 optional
 void set_srtp_suite(uint32_t suite, bool on);
 void forget_srtp_suites();
 void set_srtp_mki(bool on);
-void set_srtp_keys_only_over_tls(bool on);  // keys only over TLS
+void set_srtp_keys_only_over_tls(bool on);
 
 // The channel of the right to present.
 void set_floor_certificates(const FloorCertificates* files);  // a password is copied
