@@ -9,7 +9,6 @@
 #include "common/calls_of_account.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

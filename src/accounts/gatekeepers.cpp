@@ -5,9 +5,7 @@
 
 #include "accounts/registration.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "common/log.h"
 #include "events/accounts.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

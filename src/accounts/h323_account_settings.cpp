@@ -2,7 +2,6 @@
 
 #include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 

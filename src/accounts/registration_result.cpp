@@ -15,7 +15,6 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -8,7 +8,6 @@
 #include "accounts/registration.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "common/calls_of_account.h"
 #include "common/log.h"
 #include "common/quotes.h"
 #include "common/text.h"

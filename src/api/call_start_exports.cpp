@@ -4,7 +4,6 @@
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/sent_by_others.h"
 #include "calls/outgoing/special_calls.h"
-#include "calls/outgoing/start_call.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -1,7 +1,6 @@
 // What a server allows an account to use.
 
 #include "common/service_right.h"
-#include "common/text.h"
 #include "config/config_readers.h"
 #include "portal/portal.h"
 #include "service/client_work.h"

@@ -5,7 +5,6 @@
 #include "calls/find_call.h"
 #include "calls/media/announcements.h"
 #include "calls/outgoing/special_calls.h"
-#include "calls/pickup_and_park/park_and_call_back.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "events/client_names.h"

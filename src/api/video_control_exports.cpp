@@ -4,7 +4,6 @@
 #include "calls/changes/modify_call.h"
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
-#include "calls/media/engine.h"
 #include "calls/media/mutes.h"
 #include "calls/windows/windows.h"
 #include "common/log.h"

@@ -25,7 +25,6 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "events/accounts.h"
-#include "events/call_media.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
 #include "platform/signalling/signalling_records.h"

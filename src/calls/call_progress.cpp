@@ -19,7 +19,6 @@
 #include "config/telephone_system.h"
 #include "events/call_media.h"
 #include "events/calls.h"
-#include "events/conferences.h"
 #include "zan_call/config_ids.h"
 
 namespace zan {

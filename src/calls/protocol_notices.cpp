@@ -10,7 +10,6 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -5,7 +5,6 @@
 #include "calls/far_end.h"
 #include "calls/feature_codes/codes.h"
 #include "calls/find_call.h"
-#include "calls/policy/call_policy.h"
 #include "calls/stages.h"
 #include "calls/steps/tell_operations.h"
 #include "common/quotes.h"

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "common/result.h"
+#include "common/protocol.h"
 
 namespace zan {
 

@@ -6,7 +6,6 @@
 #include "calls/steps/operation_kinds.h"
 #include "calls/transfer/transfer_call.h"
 #include "calls/transfer/transfer_result.h"
-#include "common/text.h"
 #include "conferences/other_telephone.h"
 #include "conferences/server.h"
 #include "conferences/two_party.h"

@@ -5,7 +5,6 @@
 #include "calls/media/mutes.h"
 #include "common/during_run.h"
 #include "common/log.h"
-#include "common/text.h"
 #include "conferences/conference.h"
 #include "conferences/conferences.h"
 #include "conferences/two_party.h"

@@ -1,6 +1,5 @@
 // What a conference server that writes lines of text tells of its conferences.
 
-#include "calls/call_table.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/find_call.h"
 #include "common/text.h"

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/read.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/read.h"

@@ -6,7 +6,6 @@
 #include "events/client_names.h"
 #include "events/service.h"
 #include "messages/message_sending.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -24,8 +24,6 @@
 #include "platform/h323/stack.h"
 #include "platform/sip/sip_api.h"
 #include "service_rights/service_rights.h"
-#include "zan_call/config_ids.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -11,7 +11,6 @@
 #include "config/store.h"
 #include "events/accounts.h"
 #include "events/service.h"
-#include "portal/attempt_settings.h"
 #include "portal/portal.h"
 #include "portal/save_login.h"
 #include "portal/state.h"

@@ -12,7 +12,6 @@
 #include "platform/call_thread/call_thread.h"
 #include "portal/answer.h"
 #include "portal/attempt_settings.h"
-#include "portal/conference_lists.h"
 #include "portal/state.h"
 #include "portal/worker.h"
 #include "service_rights/service_rights.h"

@@ -6,7 +6,6 @@
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_table.h"
 #include "calls/media/engine.h"
@@ -25,7 +24,6 @@
 #include "service/callback_registration.h"
 #include "service/service_life.h"
 #include "service/stage_order.h"
-#include "service_rights/service_rights.h"
 
 namespace zan {
 

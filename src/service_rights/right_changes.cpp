@@ -4,7 +4,6 @@
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/protocol_adapter.h"
-#include "common/log.h"
 #include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"

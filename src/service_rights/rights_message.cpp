@@ -9,7 +9,6 @@
 #include "service_rights/right_store.h"
 #include "service_rights/server_notices.h"
 #include "service_rights/service_rights.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

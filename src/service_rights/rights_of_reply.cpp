@@ -2,7 +2,6 @@
 
 #include "common/service_right.h"
 #include "common/text.h"
-#include "platform/crypto/crypto.h"
 #include "service_rights/right_lists.h"
 #include "service_rights/right_store.h"
 

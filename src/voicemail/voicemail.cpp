@@ -15,7 +15,6 @@
 #include "portal/worker.h"
 #include "voicemail/access.h"
 #include "voicemail/mailbox.h"
-#include "zan_call/errors.h"
 
 namespace zan::voicemail {
 

@@ -5,10 +5,8 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
-#include "common/text.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

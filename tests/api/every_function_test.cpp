@@ -15,7 +15,6 @@
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
 #include "zan_call/media.h"
-#include "zan_call/notifications.h"
 #include "zan_call/video.h"
 
 namespace zan::test {

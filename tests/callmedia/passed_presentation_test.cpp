@@ -6,9 +6,7 @@
 #include "calls/find_call.h"
 #include "support/client.h"
 #include "support/foreign_program.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
-#include "zan_call/media.h"
 #include "zan_call/video.h"
 
 namespace zan::test {

@@ -7,7 +7,6 @@
 #include "accounts/account_rights.h"
 #include "accounts/account_settings.h"
 #include "calls/diagnosis/settings_pages.h"
-#include "common/account_of_call.h"
 #include "common/text_page.h"
 #include "config/codec_settings.h"
 #include "config/config_readers.h"

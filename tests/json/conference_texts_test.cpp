@@ -6,7 +6,6 @@
 
 #include <sstream>
 
-#include "events/conferences.h"
 #include "json/cmd/json_commands.h"
 #include "json/notify/json_notifications.h"
 #include "messages/call_message.h"

@@ -3,8 +3,6 @@
 
 #include <string>
 
-#include "common/result.h"
-
 namespace zan::test {
 
 // What this side has asked of the signalling since the last time, in its order: "asks; opens 512; closes; gives back".

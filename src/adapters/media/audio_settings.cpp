@@ -1,7 +1,6 @@
 // Chosen devices and voice processing.
 
 #include "adapters/media/media_adapter.h"
-#include "common/log.h"
 #include "platform/media/media_api.h"
 
 namespace zan::engine {

@@ -1,7 +1,6 @@
 // How media travels: ports, priorities and what a stream does when the network is bad.
 
 #include "adapters/media/media_adapter.h"
-#include "common/log.h"
 #include "platform/media/media_api.h"
 
 namespace zan::engine {

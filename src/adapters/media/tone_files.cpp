@@ -6,7 +6,6 @@
 
 #include "adapters/media/media_adapter.h"
 #include "common/device_path.h"
-#include "common/log.h"
 #include "platform/media/media_settings.h"
 
 namespace zan {

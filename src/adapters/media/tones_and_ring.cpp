@@ -5,7 +5,6 @@
 #include "adapters/media/tone_files.h"
 #include "common/during_run.h"
 #include "common/log.h"
-#include "common/text.h"
 #include "platform/media/media_api.h"
 
 namespace zan {

@@ -10,7 +10,6 @@
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "events/call_media.h"
 #include "events/calls.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"

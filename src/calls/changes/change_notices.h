@@ -3,8 +3,6 @@
 
 #include <cstdint>
 
-#include "common/result.h"
-
 namespace zan {
 
 enum class CallChange : uint32_t;

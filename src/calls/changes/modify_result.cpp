@@ -19,7 +19,6 @@
 #include "calls/stages.h"
 #include "config/telephone_system.h"
 #include "events/call_media.h"
-#include "events/conferences.h"
 
 namespace zan {
 namespace {

@@ -3,7 +3,6 @@
 #include "calls/call_info.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
-#include "calls/changes/ask_for_change.h"
 #include "calls/changes/change_notices.h"
 #include "calls/changes/modify_call.h"
 #include "calls/conference/call_conference_data.h"

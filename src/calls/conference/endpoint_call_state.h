@@ -3,8 +3,6 @@
 
 #include <cstdint>
 
-#include "common/result.h"
-
 namespace zan {
 
 struct Call;

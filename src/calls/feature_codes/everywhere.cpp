@@ -17,7 +17,6 @@
 #include "config/telephone_system.h"
 #include "events/telephone_services.h"
 #include "platform/call_thread/call_thread.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

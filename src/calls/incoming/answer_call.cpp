@@ -15,7 +15,6 @@
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
-#include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "zan_call/errors.h"

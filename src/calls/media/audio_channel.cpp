@@ -1,7 +1,6 @@
 // The sound of a call: its channel starts to run.
 
 #include "calls/call_record.h"
-#include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
 #include "calls/media/session.h"
 #include "common/log.h"

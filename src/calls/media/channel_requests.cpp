@@ -1,6 +1,5 @@
 // The signalling asks for a call's channels as a whole: open them now that media may flow, close them before it ends.
 
-#include "adapters/media/media_adapter.h"
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"

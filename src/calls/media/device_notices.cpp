@@ -4,7 +4,6 @@
 
 #include "calls/call_record.h"
 #include "calls/find_call.h"
-#include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "calls/call_record.h"
-#include "common/result.h"
 
 namespace zan {
 

@@ -13,7 +13,6 @@
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "platform/media/media_api.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -1,7 +1,6 @@
 // What the media engine notices about the sound and picture of a call.
 #pragma once
 
-#include "common/result.h"
 #include "platform/media/media_notices.h"
 
 namespace zan {

@@ -7,7 +7,6 @@
 #include "calls/media/session.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

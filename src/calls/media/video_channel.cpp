@@ -8,7 +8,6 @@
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_channel.h"
 #include "calls/media/picture_fitting.h"
-#include "calls/media/session.h"
 #include "calls/windows/windows.h"
 #include "common/log.h"
 #include "config/config_readers.h"

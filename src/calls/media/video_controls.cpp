@@ -4,9 +4,7 @@
 #include "calls/call_record.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/picture_requests.h"
-#include "common/log.h"
 #include "platform/media/media_api.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

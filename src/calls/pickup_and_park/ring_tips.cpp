@@ -10,7 +10,6 @@
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
 #include "platform/call_thread/call_thread.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -1,6 +1,5 @@
 #include "calls/transfer/replace.h"
 
-#include "calls/call_refusals.h"
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"

@@ -3,7 +3,6 @@
 #include "json/cmd/command_rows.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config.h"
-#include "zan_call/errors.h"
 #include "zan_call/media.h"
 #include "zan_call/notifications.h"
 #include "zan_call/video.h"

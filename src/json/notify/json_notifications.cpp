@@ -5,7 +5,6 @@
 #include <mutex>
 
 #include "api/notification_thread.h"
-#include "common/text.h"
 #include "messages/message_names.h"
 #include "zan_call/event_ids.h"
 

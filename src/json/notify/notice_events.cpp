@@ -3,8 +3,6 @@
 #include "events/accounts.h"
 #include "events/calls.h"
 #include "events/conference_of_call.h"
-#include "events/conferences.h"
-#include "events/devices.h"
 #include "events/service.h"
 #include "events/telephone_services.h"
 #include "json/notify/event_rows.h"

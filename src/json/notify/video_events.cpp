@@ -1,6 +1,5 @@
 // What is seen in a call, and the devices that pictures and sound come from.
 
-#include "common/text.h"
 #include "events/call_media.h"
 #include "events/calls.h"
 #include "events/devices.h"

@@ -5,7 +5,6 @@
 
 #include "platform/media/media_figures.h"
 #include "platform/media/rtp/rtp_stream.h"
-#include "platform/media/sound/coders.h"
 
 namespace zan::media {
 

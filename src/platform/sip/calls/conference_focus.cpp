@@ -2,7 +2,6 @@
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/calls/sender.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/text.h"
 

@@ -5,7 +5,6 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/sdp/channels.h"
-#include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
 

@@ -1,11 +1,8 @@
 // What the far end says during a call.
 
-#include "common/log.h"
-#include "common/text.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/info.h"
 #include "platform/sip/calls/modification.h"
-#include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"

@@ -12,7 +12,6 @@
 #include "platform/sip/calls/remarks.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
-#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

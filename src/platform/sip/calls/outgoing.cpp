@@ -12,7 +12,6 @@
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/calls/way_out.h"
-#include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"

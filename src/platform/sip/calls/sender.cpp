@@ -2,12 +2,9 @@
 
 #include <algorithm>
 
-#include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/wire/addresses.h"
-#include "platform/sip/wire/gate.h"
-#include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
 

@@ -8,7 +8,6 @@
 #include "platform/sip/calls/outgoing.h"
 #include "platform/sip/calls/server_news.h"
 #include "platform/sip/lines/known_senders.h"
-#include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/resolver.h"
 

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "common/log.h"
-#include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/registrations/registration.h"
 #include "platform/sip/sip_api.h"

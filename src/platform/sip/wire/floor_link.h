@@ -6,8 +6,6 @@
 #include <memory>
 #include <string>
 
-#include "common/stream_offer.h"
-
 namespace zan::sip {
 
 struct FloorFarEnd {
