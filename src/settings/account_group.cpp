@@ -62,7 +62,7 @@ Result set_h323_login(uint32_t account, const void* value) {
 Result rename_account(uint32_t account, const char (&before)[256], const char (&now)[256]) {
     if (text_of(before) == text_of(now) || !is_registered(account)) return 0;
     // The registrar hears the new name at once.
-    logged(sip::refresh_registration_soon(account));
+    logged(sip::take_next_registration_as_refresh(account));
     logged(register_again(account, Protocol::sip));
     return 0;
 }

@@ -84,7 +84,7 @@ TEST_F(Rules, DscpMarksFollowTheirSwitch) {
 TEST_F(Rules, ARenamedAccountRegistersAgain) {
     test::set_registration(RegistrationState::registered);
     config::set(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
-    EXPECT_EQ(test::heard(), "sip::refresh_registration_soon 0; register_again 0 0");
+    EXPECT_EQ(test::heard(), "sip::take_next_registration_as_refresh 0; register_again 0 0");
     config::set(CALL_D_CFG_ACCOUNT_LABEL_NAME, "Alice");
     EXPECT_EQ(test::heard(), "");
 }

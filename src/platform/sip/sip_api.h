@@ -69,7 +69,7 @@ Result unregister_line(uint32_t account, bool force);
 Result shut_line_down(uint32_t account);
 // Either may be null.
 Result get_registration_state(uint32_t account, RegistrationState* state, uint32_t* server_index);
-Result refresh_registration_soon(uint32_t account);
+Result take_next_registration_as_refresh(uint32_t account);  // of a line that is registered: nobody hears of it
 bool only_refreshes_registration(uint32_t account);
 bool may_have_line(uint32_t account);      // a server: it was told, and has neither refused nor forgotten it
 bool is_refused(uint32_t account);         // with the password that it has: once more, and the server may lock it

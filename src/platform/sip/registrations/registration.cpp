@@ -31,6 +31,7 @@ constexpr seconds usual_patience{5};  // for a server, while there is another on
 constexpr seconds patience_with_the_last{32};
 constexpr seconds usual_pause{60};
 
+void send_register(Line& line, const Target& hop, uint32_t expires);
 void try_next(Line& line);
 void begin(Line& line);
 void begin(Line& line, std::vector<uint32_t> servers);
@@ -239,6 +240,73 @@ void return_to_slow_server(Line& line, const Message& answer, uint32_t server, c
     registration.dialog->hop = hop;
 }
 
+// A REGISTER on its way: whom it asks for what.
+struct Asked {
+    Target hop;
+    std::string contact;
+    uint32_t expires;
+    uint32_t server;
+    std::vector<Target> addresses;  // of that one
+    uint32_t generation;
+};
+
+void on_answer(Line& line, const Asked& asked, const Answer& answer) {
+    Registration& registration = line.registration;
+    RegistrationAttempt& attempt = registration.attempt;
+    const bool is_late = asked.generation != registration.generation;
+    // Who isn't let in must hear it: with each further try the server would sooner lock the account.
+    const bool says_little = answer.server_failed() || (line.is_registered() && !answer.accepted());
+    if (!answer.is_final() || (is_late && says_little)) return;
+    if (is_late) return_to_slow_server(line, *answer.message, asked.server, asked.hop, asked.addresses);
+    registration.no_answer.stop();
+    const std::string text = answer.message ? answer.message->reason : std::string();
+    if (answer.accepted())
+        return on_registered(line, *answer.message, asked.hop, asked.contact,
+                             granted_time(*answer.message, asked.contact, asked.expires));
+    const uint32_t wish = answer.status == 423 ? first_number(answer.message->header("Min-Expires")) : 0;
+    if (wish > asked.expires && attempt.shortest.raise(wish)) return send_register(line, asked.hop, wish);
+    if (!answer.server_failed()) {
+        settle_bindings(line, asked.contact, false);
+        // Those before it were only away. Those after it believe it.
+        attempt.asked.erase(std::ranges::find(attempt.asked, registration.server), attempt.asked.end());
+        // A backup needn't know the line. The server that has it may only have been slow.
+        const bool is_elsewhere = line.is_registered() && registration.server != registration.registered_server;
+        if (!is_elsewhere) return wait_for_slow_servers(line, answer.status, text);
+        if (!attempt.untried.empty()) return try_next(line);
+        return wait_for_slow_servers(line, attempt.failure, attempt.failure_text);
+    }
+    attempt.failure = answer.status;
+    attempt.failure_text = text;
+    if (answer.message) attempt.wanted_pause = answer.retry_after();
+    try_next(line);
+}
+
+Headers headers_of_register(const Registration& registration, const std::string& contact, uint32_t expires) {
+    Headers headers{{"Contact", '<' + contact + ">;expires=" + std::to_string(expires)},
+                    {"Expires", std::to_string(expires)}};
+    // Calls must not be sent to where we were.
+    std::set<std::string> former;
+    for (const Binding& binding : registration.bindings)
+        if (binding.contact != contact) former.insert(binding.contact);
+    for (const std::string& old : former) headers.add("Contact", '<' + old + ">;expires=0");
+    return headers;
+}
+
+void wait_for_answer(Line& line) {
+    Registration& registration = line.registration;
+    seconds patience = usual_patience;
+    if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
+    const bool is_last = registration.attempt.to_come.empty() && registration.attempt.untried.empty();
+    registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line, is_last] {
+        RegistrationAttempt& attempt = line.registration.attempt;
+        attempt.slow.push_back(attempt.sent);
+        attempt.failure = 408;
+        if (!is_last) return try_next(line);
+        ++line.registration.generation;
+        on_failure(line, attempt.failure, attempt.failure_text);
+    });
+}
+
 void send_register(Line& line, const Target& hop, uint32_t expires) {
     Registration& registration = line.registration;
     take_farewell_back(line, [&line] {
@@ -252,61 +320,14 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
 
     know_senders(line, registration.addresses);
 
-    const std::string contact = line.contact(hop);
-    Headers headers{{"Contact", '<' + contact + ">;expires=" + std::to_string(expires)},
-                    {"Expires", std::to_string(expires)}};
-    // Calls must not be sent to where we were.
-    std::set<std::string> former;
-    for (const Binding& binding : registration.bindings)
-        if (binding.contact != contact) former.insert(binding.contact);
-    for (const std::string& old : former) headers.add("Contact", '<' + old + ">;expires=0");
+    const Asked asked{
+        hop, line.contact(hop), expires, registration.server, registration.addresses, registration.generation};
     registration.attempt.sent = dialog.send(
-        "REGISTER", headers, {},
-        [&line, hop, contact, expires, server = registration.server, addresses = registration.addresses,
-         mine = registration.generation](const Answer& answer) {
-            Registration& registration = line.registration;
-            RegistrationAttempt& attempt = registration.attempt;
-            const bool is_late = mine != registration.generation;
-            // Who isn't let in must hear it: with each further try the server would sooner lock the account.
-            const bool says_little = answer.server_failed() || (line.is_registered() && !answer.accepted());
-            if (!answer.is_final() || (is_late && says_little)) return;
-            if (is_late) return_to_slow_server(line, *answer.message, server, hop, addresses);
-            registration.no_answer.stop();
-            const std::string text = answer.message ? answer.message->reason : std::string();
-            if (answer.accepted())
-                return on_registered(line, *answer.message, hop, contact,
-                                     granted_time(*answer.message, contact, expires));
-            const uint32_t wish = answer.status == 423 ? first_number(answer.message->header("Min-Expires")) : 0;
-            if (wish > expires && attempt.shortest.raise(wish)) return send_register(line, hop, wish);
-            if (!answer.server_failed()) {
-                settle_bindings(line, contact, false);
-                // Those before it were only away. Those after it believe it.
-                attempt.asked.erase(std::ranges::find(attempt.asked, registration.server), attempt.asked.end());
-                // A backup needn't know the line. The server that has it may only have been slow.
-                const bool is_elsewhere = line.is_registered() && registration.server != registration.registered_server;
-                if (!is_elsewhere) return wait_for_slow_servers(line, answer.status, text);
-                if (!attempt.untried.empty()) return try_next(line);
-                return wait_for_slow_servers(line, attempt.failure, attempt.failure_text);
-            }
-            attempt.failure = answer.status;
-            attempt.failure_text = text;
-            if (answer.message) attempt.wanted_pause = answer.retry_after();
-            try_next(line);
-        },
+        "REGISTER", headers_of_register(registration, asked.contact, expires), {},
+        [&line, asked](const Answer& answer) { on_answer(line, asked, answer); },
         [&line, since = timers::now()](bool by_us) { on_connection_lost(line, since, by_us); });
-    note_binding(line, hop, contact);
-
-    seconds patience = usual_patience;
-    if (line.service.next_server_after) patience = seconds(line.service.next_server_after);
-    const bool is_last = registration.attempt.to_come.empty() && registration.attempt.untried.empty();
-    registration.no_answer.start(is_last ? patience_with_the_last : patience, [&line, is_last] {
-        RegistrationAttempt& attempt = line.registration.attempt;
-        attempt.slow.push_back(attempt.sent);
-        attempt.failure = 408;
-        if (!is_last) return try_next(line);
-        ++line.registration.generation;
-        on_failure(line, attempt.failure, attempt.failure_text);
-    });
+    note_binding(line, hop, asked.contact);
+    wait_for_answer(line);
 }
 
 void try_next(Line& line) {
@@ -448,7 +469,7 @@ Result get_registration_state(uint32_t account, RegistrationState* state, uint32
     return done;
 }
 
-Result refresh_registration_soon(uint32_t account) {
+Result take_next_registration_as_refresh(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     lines[account].registration.only_refreshes = true;
     return done;
