@@ -63,7 +63,8 @@ private:
     Way there_, there_and_back_;
     std::deque<Heard> heard_;  // in the last moment
     std::deque<Arrival> arrivals_;
-    bool is_heeded_ = false;  // what they told of losses
+    std::chrono::nanoseconds silent_at_{0};  // the last time that none came for a moment
+    bool is_heeded_ = false;                 // what they told of losses
 };
 
 }  // namespace zan::media

@@ -22,7 +22,7 @@ void PictureBuffer::restart() {
 
 // All that was missed while the line was gone would hold up the new pictures for seconds.
 bool PictureBuffer::follows_outage(uint16_t number, milliseconds now) {
-    constexpr milliseconds outage = 1s;
+    constexpr milliseconds outage = 300ms;
     constexpr int many = 10;
     return is_started_ && static_cast<int16_t>(number - end_) > many &&
            now - at(static_cast<uint16_t>(end_ - 1)).arrived > outage;
