@@ -16,6 +16,21 @@
 namespace zan::test {
 namespace {
 
+TEST_F(SeveralCalls, GoOnAsWasAskedLastHoweverOftenTheUserChangesHisMind) {
+    const Talk talk = talk_to("2000");
+    ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
+    const SipText hold = thinks_about_a_change();
+    ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
+    agree(hold);
+    const SipText resume = thinks_about_a_change();
+    ASSERT_EQ(zan_call_hold_call(talk.call), 0U);
+    ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
+    agree(resume);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_UNHOLD_SUCCESS, talk.call));
+    EXPECT_TRUE(others_.hears_nothing_of("INVITE", 300ms));
+    EXPECT_EQ(state_of(talk.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+}
+
 TEST_F(SeveralCalls, TheFirstIsHeldBeforeTheSecondGoesOut) {
     Talk first = talk_to("2000");
     uint32_t second = 0;

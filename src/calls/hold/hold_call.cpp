@@ -94,7 +94,7 @@ Result wish_when_connected(Call& call, Pending wish) {
 }  // namespace
 
 Result hold_call(Call& call, HoldType type) {
-    if (call.state == CallState::held && call.pending != Pending::resume) return 0;
+    if (call.state == CallState::held && call.pending != Pending::resume && call.hold.next != Pending::resume) return 0;
     call.hold.next_type = type;
     if (call.was_just_answered()) return wish_when_connected(call, Pending::hold);
     if (!call.connected()) return refuse_in_state(call);
@@ -119,7 +119,7 @@ Result hold_silently(Call& call) {
 }
 
 Result resume_call(Call& call, HoldType type) {
-    if (call.state == CallState::live && call.pending != Pending::hold) return 0;
+    if (call.state == CallState::live && !waits(call)) return 0;
     if (call.was_just_answered()) return wish_when_connected(call, Pending::resume);
     if (!call.connected()) return refuse_in_state(call);
     if (is_changing_hold(call)) return wish_next(call, Pending::resume);
