@@ -113,5 +113,21 @@ TEST(GuessedRoom, IsUsedButLeftToTheVoice) {
     }
 }
 
+TEST(GuessedRoom, IsLittleWhereTheLineBecameNarrowerShortlyBeforeAReport) {
+    constexpr uint32_t wanted = 1920;
+    GuessedRoom room;
+    uint64_t sent = 0;
+    for (int ms = 0; ms <= 4500; ms += 250) {
+        room.pass(Time(ms), sent);
+        room.limit(wanted);
+        sent += uint64_t{room.rate()} * 250 / 8;
+    }
+    room.hear_wish(Time(4600));
+    EXPECT_EQ(room.rate(), wanted) << "a single packet gets lost anywhere";
+    // Until half a second ago all of it arrived.
+    room.hear({.trip = 230, .loss = 12, .sent = 1400});
+    EXPECT_EQ(room.rate(), GuessedRoom::usual);
+}
+
 }  // namespace
 }  // namespace zan::media

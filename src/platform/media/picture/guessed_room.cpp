@@ -62,7 +62,9 @@ void GuessedRoom::hear(const Report& report) {
     const bool took_less = std::exchange(took_less_, false), loses_with_less = std::exchange(loses_with_less_, false);
     const double doubted = std::exchange(doubted_, 0), carried = report.sent * (1 - report.loss / 100);
     if (report.trip && is_full(*report.trip)) {
-        take_less(std::max(carried * part_to_empty, least));
+        // Much was lost, and only just now: the line has become narrower, and carries less than it did until then.
+        const bool is_sudden = loses_with_less && report.loss > little;
+        take_less(is_sudden ? usual : std::max(carried * part_to_empty, least));
         full_at_ = carried;
         was_full_ = true;
         next_ = Step::stay;
