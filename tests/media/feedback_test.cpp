@@ -250,6 +250,25 @@ TEST_F(Pictures, LeaveBitByBitAndNotAtAllOnceTheyAreStopped) {
     EXPECT_EQ(arrived(PortPair::rtp).size(), 1) << "at once, as sound does";
 }
 
+TEST_F(Pictures, MakeWayForAWholeOneWhereTheLineHasBecomeNarrow) {
+    constexpr uint32_t old_ones = 3000, whole = 6000;
+    stream_->pace(80);
+    std::jthread sending([&] { stream_->send_waiting(); });
+    for (int i = 0; i < 40; ++i) stream_->send(96, old_ones, false, std::vector<uint8_t>(1000));  // four seconds
+    stream_->drop_waiting();
+    stream_->send(96, whole, true, std::vector<uint8_t>(1000));
+    EXPECT_LT(stream_->wait(), 500ms);
+    std::vector<std::vector<uint8_t>> came;
+    for (int i = 0; i < 100 && (came.empty() || read32(&came.back()[4]) != whole); ++i) {
+        std::this_thread::sleep_for(10ms);
+        std::ranges::move(arrived(PortPair::rtp), std::back_inserter(came));
+    }
+    ASSERT_FALSE(came.empty());
+    EXPECT_LT(came.size(), 10);
+    EXPECT_EQ(read32(&came.back()[4]), whole);
+    stream_->pace(0);
+}
+
 TEST_F(Pictures, KeepTheirWayOpenAlsoAfterTheClockWasSetBack) {
     stream_->set_keep_alive(20s);
     stream_->exchange_reports();

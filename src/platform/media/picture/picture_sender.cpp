@@ -10,6 +10,8 @@ namespace zan::media {
 
 namespace {
 
+constexpr auto longest_wait = std::chrono::milliseconds(100);  // of a picture, before it leaves
+
 std::string caps_of(const PictureCodec& codec, PictureSize size) {
     return "video/x-raw,pixel-aspect-ratio=" + std::string(codec.pixel_shape(size)) +
            ",width=" + std::to_string(size.width) + ",height=" + std::to_string(size.height);
@@ -124,6 +126,8 @@ void PictureSender::keep_rate(uint32_t kbits) {
 }
 
 void PictureSender::ask_for_key_frame() {
+    // Much waits when the line has become narrower. Nobody can build on that: it would only hold up the whole picture.
+    if (key_frame_left_at_.load() <= picture_clock() && stream_.wait() > longest_wait) stream_.drop_waiting();
     key_frame_left_at_ = not_yet;
     if (coder_)
         coder_->ask_for_key_frame();
@@ -134,7 +138,6 @@ void PictureSender::ask_for_key_frame() {
 // A camera has its own rate: as many pictures go on as were agreed.
 void PictureSender::take(const Picture& picture) {
     // While a large one leaves the next would only grow old here.
-    constexpr auto longest_wait = std::chrono::milliseconds(100);
     const uint32_t rate = std::max<uint32_t>(frame_rate_, 1);
     const std::chrono::nanoseconds gap{1'000'000'000 / rate}, now = picture_clock();
     if (now + gap / 4 < next_picture_) return;

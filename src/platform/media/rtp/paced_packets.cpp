@@ -32,6 +32,10 @@ std::optional<PacedPackets::Packet> PacedPackets::take(Time now) {
     return packet;
 }
 
+void PacedPackets::drop_usual() {
+    for (const Packet& packet : std::exchange(usual_, {})) bytes_ -= packet.payload.size();
+}
+
 PacedPackets::Time PacedPackets::next(Time now) const {
     constexpr auto rarely = 1s;
     return urgent_.empty() && usual_.empty() ? now + rarely : free_at_;

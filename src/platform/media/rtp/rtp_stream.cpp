@@ -176,6 +176,11 @@ void RtpStream::pace(uint32_t kbits) {
     paced_changes_.notify_all();
 }
 
+void RtpStream::drop_waiting() {
+    const std::lock_guard lock(mutex_);
+    paced_.drop_usual();
+}
+
 void RtpStream::send_waiting() {
     std::unique_lock lock(mutex_);
     while (paced_.is_on()) {

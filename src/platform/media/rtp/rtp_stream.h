@@ -101,6 +101,8 @@ public:
     // 0 that comes to its end, and what still waits never leaves.
     void pace(uint32_t kbits);
     void send_waiting();
+    // Only what the far end has asked for leaves of it.
+    void drop_waiting();
     // How long a packet has to wait that is sent now.
     std::chrono::nanoseconds wait() const;
 
