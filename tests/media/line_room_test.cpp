@@ -132,8 +132,8 @@ TEST(LineRoom, IsThereAgainAfterAnOutage) {
         return room.rate();
     };
     EXPECT_EQ(pass(1000, 6000, 0), 1000);
-    EXPECT_EQ(pass(6400, 10000, 40), 1000);
-    EXPECT_EQ(pass(15000, 15300, 540), 1000);
+    EXPECT_EQ(pass(6700, 10000, 70), 1000);
+    EXPECT_EQ(pass(15000, 15300, 570), 1000);
 }
 
 }  // namespace

@@ -78,10 +78,10 @@ void LineRoom::grow(const Trip& trip, double passed) {
 // What arrives of much too much is what the line carries. The voice needs more of it than has got through.
 void LineRoom::hear(const Arrival& arrival) {
     constexpr double part_beside_voice = 0.6, few = 4;
-    constexpr std::chrono::nanoseconds outage = 250ms, long_ago = 3s;
+    constexpr std::chrono::nanoseconds outage = 600ms, long_ago = 3s;
     const auto silence = arrivals_.empty() ? 0ns : arrival.heard - arrivals_.back().heard;
     if (silence < 0ns || silence > outage) {
-        // A line that was gone for a moment isn't a narrow one. But that loses reports, too, again and again.
+        // A line that was gone for a moment isn't a narrow one. But that loses reports, too: shorter ones, and often.
         const auto since = arrival.heard - std::exchange(silent_at_, arrival.heard);
         if (silence < 0ns || since > long_ago) arrivals_.clear();
     }
