@@ -28,9 +28,13 @@ Firewall firewall() {
     return settings ? settings->call.firewall : Firewall::none;
 }
 
+// People write the port behind the address: "pbx.example.org:5070". The one beside it is then only the usual one.
 void copy_server(const CALL_S_CFG_SERVER& from, SipServer& to) {
-    copy_text(to.address, text_of(from.address));
-    to.port = firewall() == Firewall::passes_https ? https_port : static_cast<uint16_t>(from.port);
+    HostPort written;
+    const bool is_read = sip::parse_host_port(from.address, &written) == 0;
+    copy_text(to.address, is_read ? text_of(written.host) : text_of(from.address));
+    to.port = written.port ? written.port : static_cast<uint16_t>(from.port);
+    if (firewall() == Firewall::passes_https) to.port = https_port;
 }
 
 void copy_servers(const LineLogin::Servers& from, SipServer (&to)[sip_server_count]) {

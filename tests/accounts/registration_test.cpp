@@ -146,6 +146,17 @@ TEST(Account, IsNotRegisteredWithoutANumberServerOrNetwork) {
     EXPECT_EQ(zan_call_register_for_account(24), uint32_t{CALL_E_ERR_PARAM_ERROR});
 }
 
+TEST(Account, RegistersWithAWholeAddressAsItsNumberAndThePortBehindThatOfItsServer) {
+    SipPeer server(own_address(2), 5070);
+    server.add_user("1001", "secret");
+    Client client;
+    client.set_up_account(0, "", "", server.host + ":5070");
+    EXPECT_EQ(zan_call_register("sip:1001@pbx.example:5070", "1001", "secret"), 0u);
+    ASSERT_TRUE(client.registers());
+    EXPECT_EQ(server.binding("1001").accepted, 1);
+    EXPECT_TRUE(server.binding("1001").contact.starts_with("sip:1001@")) << server.binding("1001").contact;
+}
+
 TEST(Account, MovesToANewServerWhileItIsRegistered) {
     SipPeer old_server(own_address(2)), new_server(own_address(3));
     new_server.add_user("1001", "secret");

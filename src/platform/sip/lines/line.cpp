@@ -8,6 +8,7 @@
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
+#include "platform/sip/wire/uri.h"
 
 namespace zan::sip {
 
@@ -17,19 +18,27 @@ bool is_same(const SipServer& one, const SipServer& other) {
     return text_of(one.address) == text_of(other.address) && one.port == other.port;
 }
 
+// People give their whole address as the number: "sip:1001@example.org:5060".
+static std::string_view without_scheme(std::string_view name) {
+    return is_uri(name) ? name.substr(name.find(':') + 1) : name;
+}
+
 std::string Line::number() const {
-    const std::string_view name = text_of(account.number);
+    const std::string_view name = without_scheme(text_of(account.number));
     return std::string(name.substr(0, name.find('@')));
 }
 
 std::string Line::authentication_name() const {
-    const std::string_view name = text_of(account.user_name);
+    const std::string_view name = without_scheme(text_of(account.user_name));
     return name.empty() ? number() : std::string(name);
 }
 
 std::string Line::domain_at(uint32_t server) const {
     const std::string_view name = text_of(account.number);
-    if (const size_t at = name.find('@'); at != name.npos) return std::string(name.substr(at + 1));
+    if (const size_t at = name.find('@'); at != name.npos) {
+        const std::string domain(name.substr(at + 1));
+        return is_ipv6(domain) ? domain : Uri::parse("sip:" + domain).host;
+    }
     return std::string(text_of(registrar(server).address));
 }
 
