@@ -174,9 +174,11 @@ constexpr SettingRow checked(uint32_t id) {
     return checked;
 }
 
-// Sound and pictures need a pair of ports at least.
+// Sound and pictures need a pair of ports at least: an even one and the next.
 constexpr auto are_ports_for_media = [](const CALL_S_CFG_PORT_RANGE& range) {
-    return range.min_port > 0 && range.min_port < range.max_port && range.max_port <= 0xFFFF;
+    const uint32_t last_pair = (range.max_port - 1) / 2 * 2;
+    return range.min_port > 0 && range.min_port < range.max_port && range.max_port <= 0xFFFF &&
+           range.min_port <= last_pair;
 };
 
 // A row whose effect depends on what was set before: React(account, before, now).

@@ -68,6 +68,14 @@ TEST_F(Refusals, AValueThatIsTooShort) {
     EXPECT_EQ(config::setting_number(CALL_D_CFG_SIP_PORT), 5060U);
 }
 
+// Sound would have no port, and nobody would hear anything.
+TEST_F(Refusals, PortsWithoutAnEvenOneAndTheNext) {
+    for (const CALL_S_CFG_PORT_RANGE none : {CALL_S_CFG_PORT_RANGE{10501, 10502}, {10500, 10500}, {10501, 0}, {0, 9}})
+        EXPECT_EQ(set(CALL_D_CFG_AUDIO_PORT_RANGE, none), uint32_t{CALL_E_ERR_PARAM_ERROR}) << none.min_port;
+    for (const CALL_S_CFG_PORT_RANGE one : {CALL_S_CFG_PORT_RANGE{10500, 10501}, {10501, 10503}, {65534, 65535}})
+        EXPECT_EQ(set(CALL_D_CFG_AUDIO_PORT_RANGE, one), 0U) << one.min_port;
+}
+
 TEST_F(Refusals, TablesWithImpossibleCounts) {
     const CALL_S_CFG_VIDEO_PARAM row = {512, 768, 432, 30, 768};
     const SettingItem& item = *find_setting_item(CALL_D_CFG_VIDEO_PARAM_TABLE);
