@@ -348,9 +348,27 @@ TEST_F(Tls, AnOwnCertificateThatCantBeUsedIsToldAndLeavesTheLineAlone) {
     TlsDoor door(server.host, certificates.server);
     EXPECT_EQ(sip::set_tls_server_certificate("/no/such/file"), sip::bad_certificate);
     EXPECT_EQ(sip::set_tls_server_certificate(certificates.authority.c_str()), 0U);  // its key may still come
-    EXPECT_EQ(sip::set_tls_server_key_password("secret"), sip::bad_certificate);
+    EXPECT_EQ(sip::set_tls_server_key_password("secret"), 0U);
+    EXPECT_EQ(sip::set_tls_server_key(certificates.locked_key.c_str()), sip::bad_certificate);
     register_by_tls(certificates.authority);
     EXPECT_TRUE(phone.hears("registered 0 0"));
+}
+
+TEST_F(Tls, TakesCertificateKeyAndPasswordInAnyOrderAndTellsWhenTheLastOneDoesntFit) {
+    const Certificates first("phone.example"), second("other.example");
+    const auto set = [](const Certificates& files, char part, const char* password = "secret") -> uint32_t {
+        if (part == 'c') return sip::set_tls_server_certificate(files.server_alone.c_str());
+        if (part == 'k') return sip::set_tls_server_key(files.locked_key.c_str());
+        return sip::set_tls_server_key_password(password);
+    };
+    const Certificates* next = &first;
+    for (const std::string order : {"cpk", "ckp", "pck", "kcp", "kpc", "cpk"}) {
+        for (const char part : order) EXPECT_EQ(set(*next, part), 0U) << order << ' ' << part;
+        EXPECT_TRUE(sip::fits_together(sip::settings.tls)) << order;
+        EXPECT_EQ(set(*next, 'p', "wrong"), sip::bad_certificate) << order;
+        EXPECT_EQ(set(*next, 'p'), 0U) << order;
+        next = next == &first ? &second : &first;
+    }
 }
 
 TEST_F(Tls, TrustsNoOtherServer) {

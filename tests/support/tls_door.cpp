@@ -44,11 +44,12 @@ Certificate certificate(const std::string& name, EVP_PKEY* key, X509* issuer, EV
     return made;
 }
 
-std::string written(const char* what, X509* certificate, EVP_PKEY* key) {
+std::string written(const std::string& what, X509* certificate, EVP_PKEY* key, const char* password = nullptr) {
     const std::string path = "/tmp/zan-test-" + std::to_string(getpid()) + '-' + what + ".pem";
     FILE* file = std::fopen(path.c_str(), "w");
-    PEM_write_X509(file, certificate);
-    if (key) PEM_write_PrivateKey(file, key, nullptr, nullptr, 0, nullptr, nullptr);
+    if (certificate) PEM_write_X509(file, certificate);
+    const EVP_CIPHER* lock = password ? EVP_aes_128_cbc() : nullptr;
+    if (key) PEM_write_PrivateKey(file, key, lock, nullptr, 0, nullptr, const_cast<char*>(password));
     std::fclose(file);
     return path;
 }
@@ -78,8 +79,10 @@ Certificates::Certificates(const std::string& name) {
     const Key root(EVP_EC_gen("P-256"), EVP_PKEY_free), leaf(EVP_EC_gen("P-256"), EVP_PKEY_free);
     const Certificate authority_certificate = certificate("Test authority", root.get(), nullptr, root.get());
     const Certificate server_certificate = certificate(name, leaf.get(), authority_certificate.get(), root.get());
-    authority = written(("authority-" + name).c_str(), authority_certificate.get(), nullptr);
-    server = written(("server-" + name).c_str(), server_certificate.get(), leaf.get());
+    authority = written("authority-" + name, authority_certificate.get(), nullptr);
+    server = written("server-" + name, server_certificate.get(), leaf.get());
+    server_alone = written("server-alone-" + name, server_certificate.get(), nullptr);
+    locked_key = written("locked-key-" + name, nullptr, leaf.get(), "secret");
 }
 
 std::string name_on_certificate_at(const std::string& host, uint16_t port) {

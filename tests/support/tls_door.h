@@ -11,6 +11,7 @@ namespace zan::test {
 struct Certificates {
     std::string authority;                           // its certificate
     std::string server;                              // key and certificate for the name
+    std::string server_alone, locked_key;            // the same in two files, the key behind the password "secret"
     explicit Certificates(const std::string& name);  // an address or a host name
 };
 

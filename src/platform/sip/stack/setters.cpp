@@ -27,22 +27,31 @@ Result apply(TlsSettings wanted) {
     return is_running() ? listen_again() : done;
 }
 
-Result use_own_certificate() {
-    if (fits_together(settings.tls)) return is_running() ? listen_again() : done;
-    LOG_INFO("the telephone's own certificate isn't used: it doesn't fit to the key and the password that are set");
-    return bad_certificate;
+enum OwnPart : uint32_t { certificate = 1, key = 2, password = 4, all_parts = 7 };
+
+// Certificate, key and password are set one after the other, in any order: they are used once they fit together.
+// Whoever sets the last of them, or another password alone, hears when they don't.
+Result use_own_certificate(uint32_t part) {
+    uint32_t& parts = settings.new_own_parts;
+    parts |= part;
+    const bool fits = fits_together(settings.tls);
+    if (!fits)
+        LOG_INFO("the telephone's own certificate isn't used: it doesn't fit to the key and the password that are set");
+    const bool more_may_come = !fits && parts != all_parts && parts != password;
+    if (more_may_come) return done;
+    parts = 0;
+    if (!fits) return bad_certificate;
+    return is_running() ? listen_again() : done;
 }
 
-// Certificate, key and password are set one after the other: they are used once they fit together.
-Result set_own_file(std::string TlsSettings::* place, const char* path) {
+Result set_own_file(std::string TlsSettings::* place, OwnPart part, const char* path) {
     const std::string file(text_or_empty(path));
     if (!file.empty() && access(file.c_str(), R_OK) != 0) {
         LOG_ERROR("%s can't be read", file.c_str());
         return bad_certificate;
     }
     settings.tls.*place = file;
-    const Result result = use_own_certificate();
-    return result == bad_certificate ? done : result;
+    return use_own_certificate(part == certificate && holds_key(file) ? certificate | key : part);
 }
 
 template <typename Record>
@@ -122,13 +131,15 @@ Result set_tls_root_certificate(const char* path) {
     return apply(tls);
 }
 
-Result set_tls_server_certificate(const char* path) { return set_own_file(&TlsSettings::certificate, path); }
+Result set_tls_server_certificate(const char* path) {
+    return set_own_file(&TlsSettings::certificate, certificate, path);
+}
 
-Result set_tls_server_key(const char* path) { return set_own_file(&TlsSettings::key, path); }
+Result set_tls_server_key(const char* path) { return set_own_file(&TlsSettings::key, key, path); }
 
 Result set_tls_server_key_password(const char* password) {
     settings.tls.key_password = text_or_empty(password);
-    return use_own_certificate();
+    return use_own_certificate(OwnPart::password);
 }
 
 Result set_tls_version(uint32_t client_mask, uint32_t server_mask) {

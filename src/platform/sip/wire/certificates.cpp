@@ -4,6 +4,7 @@
 #include <openssl/ssl.h>
 
 #include <algorithm>
+#include <fstream>
 
 #include "platform/sip/wire/transports.h"
 
@@ -65,6 +66,13 @@ bool fits_together(const TlsSettings& settings) {
     const bool usable = load_own_certificate(context, settings);
     SSL_CTX_free(context);
     return usable;
+}
+
+bool holds_key(const std::string& file) {
+    std::ifstream text(file);
+    for (std::string line; std::getline(text, line);)
+        if (line.find("PRIVATE KEY-----") != line.npos) return true;
+    return false;
 }
 
 }  // namespace zan::sip

@@ -15,6 +15,7 @@ struct Settings {
     uint32_t dscp = 0;
     LocalAddress local_address;
     TlsSettings tls;
+    uint32_t new_own_parts = 0;  // of the telephone's certificate: set since its parts last fitted together
     std::string user_agent;
     std::vector<std::string> trusted;  // addresses that may send what only servers may
     bool opens_channels_early = true;

@@ -38,6 +38,8 @@ void listen_on(Listening listening, std::function<void(const std::vector<std::st
 bool is_usable(const TlsSettings& settings);
 // The same for the telephone's own certificate, its key and the password. None is as good.
 bool fits_together(const TlsSettings& settings);
+// Certificate and key may stand in one file.
+bool holds_key(const std::string& file);
 
 // While one lives, a TLS connection that this thread opens accepts only a certificate with this name.
 class ExpectedServer {
