@@ -1,4 +1,11 @@
 // One call from its beginning to its end: the client hears of each step once, and the far end gets one last word.
+#include <dlfcn.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <future>
+#include <thread>
+
 #include "calls/exchange_test.h"
 #include "zan_call/config.h"
 #include "zan_call/video.h"
@@ -21,6 +28,26 @@ TEST_F(CallLife, AliceCallsAndHangsUp) {
     leg.is_hung_up_on();
     EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
     EXPECT_EQ(end.bIsPassiveEnd, 0u);
+}
+
+// A program loads plug-ins when it likes, and on a busy machine that takes long.
+TEST_F(CallLife, DoesntWaitForALibraryThatIsBeingLoaded) {
+    int words[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, words), 0);
+    setenv("ZAN_TEST_LOADING", std::to_string(words[1]).c_str(), 1);
+    std::thread loads([] { EXPECT_TRUE(dlopen(ZAN_SLOW_LIBRARY, RTLD_NOW)) << dlerror(); });
+    char word = 0;
+    ASSERT_EQ(read(words[0], &word, 1), 1);
+
+    // Also for a thread of the client that has never asked for anything.
+    auto call = std::async(std::launch::async, [this] { return alice_calls(); });
+    EXPECT_EQ(call.wait_for(2s), std::future_status::ready);
+    bob.takes_call();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+    EXPECT_TRUE(bob.media.hears(10));
+
+    EXPECT_EQ(write(words[0], &word, 1), 1);
+    loads.join();
 }
 
 TEST_F(CallLife, BobHangsUp) {

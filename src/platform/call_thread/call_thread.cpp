@@ -232,7 +232,8 @@ void conclude_with(void (*work)()) { conclusion = work; }
 void post_news(Work work) { add(news, std::move(work)); }
 
 void post_request(Work work) {
-    const std::shared_ptr<Place> own = own_place.lock();
+    // A thread that looks at its place for the first time waits while any other loads a library.
+    const std::shared_ptr<Place> own = handles_texts ? own_place.lock() : nullptr;
     {
         std::lock_guard guard(queue_lock);
         Place* place = own.get();

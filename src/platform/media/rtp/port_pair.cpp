@@ -246,9 +246,8 @@ void PortPair::receive(Part part, const Receiver& receiver) {
     };
     std::array<Slot, packets_at_once> slots;
     std::array<mmsghdr, packets_at_once> messages;
-    // Apart, and never filled by us: it costs only the memory that packets have touched.
-    using Data = std::array<uint8_t, largest_packet>;
-    static thread_local const auto data = std::make_unique_for_overwrite<Data[]>(packets_at_once);
+    // Never filled by us: it costs only the memory that packets have touched.
+    std::array<std::array<uint8_t, largest_packet>, packets_at_once> data;
     for (int round = 0; round < most_rounds; ++round) {
         for (size_t i = 0; i < packets_at_once; ++i) {
             Slot& slot = slots[i];

@@ -10,10 +10,7 @@ namespace zan::media {
 
 namespace {
 
-uint32_t random_number() {
-    static thread_local std::random_device source;
-    return source();
-}
+uint32_t random_number() { return std::random_device()(); }
 
 // Some telephones take each copy of a packet for number 0, and miss thousands where that isn't far away.
 constexpr uint16_t far_from_0 = 3000;

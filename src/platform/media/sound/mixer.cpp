@@ -196,8 +196,8 @@ void Mixer::mix(const Parts& parts, uint32_t rate, std::chrono::milliseconds now
     mic_level = loudness(mic);
     if (mic_muted) mic = Frame(rate);
 
-    static thread_local std::vector<Voice> voices;
-    voices.clear();
+    std::vector<Voice> voices;
+    voices.reserve(parts.calls.size());
     Sum conference(rate), speaker(rate);
     for (const auto& call : parts.calls) {
         const Frame heard = call->hear(now, rate);
