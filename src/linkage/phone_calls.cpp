@@ -213,7 +213,7 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
         tell(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE, *call);
     }
     tell(CALL_E_EVT_TO_UI_JOINT_ESTABLISHED, *call);
-    linkage::on_phone_talks(*call);
+    on_phone_talks(*call);
     return PartnerAnswer::done;
 }
 

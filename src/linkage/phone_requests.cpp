@@ -31,7 +31,7 @@ PartnerAnswer steer_conference(Result (*step)(uint32_t conference), uint32_t eve
 PartnerAnswer on_call_wanted(uint32_t event, uint32_t account, const PartnerMessage& message) {
     if (message.number.empty()) return PartnerAnswer::not_found;
     const bool with_video = event == CALL_E_EVT_TO_UI_JOINT_STARTVIDEOCALL;
-    if (linkage::enter_awaited(message, with_video)) return PartnerAnswer::done;
+    if (enter_awaited(message, with_video)) return PartnerAnswer::done;
     return answer_of(try_to_tell_client(event, {.account = account,
                                                 .number = message.number,
                                                 .conference_id = message.conference_id,
