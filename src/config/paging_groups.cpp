@@ -23,6 +23,8 @@ static_assert(sizeof(PagingNews) == 4364);
 
 constexpr uint32_t feature_news = 2, feature_list_changed = 5;
 
+using NamedGroups = CALL_S_PAGING_GROUP[10];
+
 void tell_client(uint32_t account, const PagingNews& news) {
     tell(events::new_config, account, feature_news, bytes_of(news));
 }
@@ -59,39 +61,32 @@ void leave(uint32_t slot, CALL_S_CFG_PAGING& group, uint32_t bit) {
     store(slot, group.ulAccountSet ? group : CALL_S_CFG_PAGING{}, paging_settings()->named_by_server[slot] & ~bit);
 }
 
-}  // namespace
-
-Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[10]) {
-    const PagingSettings* paging = paging_settings();
-    if (!named || !paging || account >= account_count) {
-        LOG_ERROR("param is null!");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    const uint32_t bit = 1U << account;
-    if ((*named)[0].address[0]) {
-        constexpr uint32_t on = 1;
-        logged(set(CALL_D_CFG_PAGING_ENABLE, &on));
-    }
-
+// The account's groups that the server names again follow it; the account leaves the others.
+PagingNews keep_named_groups(uint32_t bit, const NamedGroups& named) {
+    const PagingSettings& paging = *paging_settings();
     PagingNews kept;
-    for (uint32_t slot = 0; slot < paging->groups.size(); ++slot) {
-        CALL_S_CFG_PAGING group = paging->groups[slot];
+    for (uint32_t slot = 0; slot < paging.groups.size(); ++slot) {
+        CALL_S_CFG_PAGING group = paging.groups[slot];
         if (!group.aszPagingIP[0] || !is_named(slot, bit)) continue;
-        const auto* still = std::ranges::find_if(*named, [&](const auto& entry) { return same_group(group, entry); });
-        if (still != std::end(*named)) {
+        const auto* still = std::ranges::find_if(named, [&](const auto& entry) { return same_group(group, entry); });
+        if (still != std::end(named)) {
             group = as_named(*still, group.ulAccountSet);
-            store(slot, group, paging->named_by_server[slot]);
+            store(slot, group, paging.named_by_server[slot]);
         } else {
             leave(slot, group, bit);
         }
         kept.groups[slot] = group;
     }
-    tell_client(account, kept);
+    return kept;
+}
 
+// Several accounts share a group that is there already.
+PagingNews add_new_groups(uint32_t bit, const NamedGroups& named) {
+    const PagingSettings& paging = *paging_settings();
+    const auto& groups = paging.groups;
     PagingNews added;
-    for (const CALL_S_PAGING_GROUP& entry : *named) {
+    for (const CALL_S_PAGING_GROUP& entry : named) {
         if (!entry.address[0]) continue;
-        const auto& groups = paging->groups;
         auto place = std::ranges::find_if(groups, [&](const auto& group) { return same_group(group, entry); });
         if (place != groups.end() && place->ulAccountSet & bit) continue;
         const uint32_t others = place != groups.end() ? place->ulAccountSet : 0;
@@ -103,10 +98,25 @@ Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[1
         }
         const auto slot = static_cast<uint32_t>(place - groups.begin());
         added.groups[slot] = as_named(entry, others | bit);
-        store(slot, added.groups[slot], paging->named_by_server[slot] | bit);
+        store(slot, added.groups[slot], paging.named_by_server[slot] | bit);
     }
-    tell_client(account, added);
+    return added;
+}
 
+}  // namespace
+
+Result save_paging_groups(uint32_t account, const CALL_S_PAGING_GROUP (*named)[10]) {
+    if (!named || !paging_settings() || account >= account_count) {
+        LOG_ERROR("param is null!");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    if ((*named)[0].address[0]) {
+        constexpr uint32_t on = 1;
+        logged(set(CALL_D_CFG_PAGING_ENABLE, &on));
+    }
+    const uint32_t bit = 1U << account;
+    tell_client(account, keep_named_groups(bit, *named));
+    tell_client(account, add_new_groups(bit, *named));
     tell(events::new_config, 0, feature_list_changed, {});
     return 0;
 }
