@@ -1,5 +1,6 @@
 #include "calls/call_party_info.h"
 
+#include "calls/call_refusals.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/incoming/incoming_admission.h"
@@ -68,10 +69,7 @@ Result remember_callee(Call& call, CallType type, CallAim aim, const char* numbe
 }
 
 Result remember_answer(Call& call, uint32_t line, bool accept_video) {
-    if (call.state != CallState::incoming) {
-        LOG_ERROR("Current call state not CALL_E_CALL_STATE_IN, callstate:%u", as_number(call.state));
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
+    if (call.state != CallState::incoming) return refuse_in_state(call);
     if (call.answered) return 0;
     call.line.use_own(line);
     call.accepts_video = accept_video;

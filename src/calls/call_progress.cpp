@@ -4,6 +4,7 @@
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
+#include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/changes/change_notices.h"
 #include "calls/changes/modify_call.h"
@@ -44,10 +45,7 @@ void on_ringback(Call& call, const RingbackInfo& info, const char* message) {
     if (feature) return feature_accepted(call.id, *feature);
 
     call.have_sdp = info.ringing_with_sdp;
-    if (call.state != CallState::outgoing) {
-        LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call.id);
-        return;
-    }
+    if (refuse_unless(call.state == CallState::outgoing, call)) return;
     call.auto_re_call = false;
     call.rings_there = true;
     tell_ringback(call, info.ringback_kind, message);
@@ -57,10 +55,7 @@ void on_connected(Call& call, const ConnectionInfo& info) {
     const uint32_t call_id = call.id;
     call.paging = info.is_paging;
     call.bandwidth = common_bandwidth(info.bandwidth, call.media.local_bandwidth);
-    if (call.state != CallState::incoming && call.state != CallState::outgoing) {
-        LOG_ERROR("Call State(%u) Error, callID:0x%x", as_number(call.state), call_id);
-        return;
-    }
+    if (refuse_unless(call.state == CallState::incoming || call.state == CallState::outgoing, call)) return;
     clear_deadline(call);
     watch_for_silence(call);
     call.remote.product = text_of(info.remote_product);

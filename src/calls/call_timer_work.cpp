@@ -1,7 +1,9 @@
 #include "calls/call_timer_work.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <optional>
 
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/changes/modify_call.h"
@@ -49,39 +51,37 @@ void on_remote_control_deadline(Call& call) {
         LOG_ERROR("CallBasicEndCallerror,CallID = [0x%x],ret = [0x%x]", call.id, result);
 }
 
+// Whether any sound or picture comes in; nothing when the engine can't tell.
+static std::optional<bool> receives_media(const Call& call) {
+    media::RealTimeInfo now;
+    if (const uint32_t result = media::get_real_time_info(call.media_session, &now)) {
+        LOG_ERROR("MEDIA_GetRealTimeInfo fail, callID:0x%x, ret:0x%x", call.id, result);
+        return std::nullopt;
+    }
+    if (!call.media.uses_svc) return now.audio_receive.bit_rate || now.video_receive.figures.bit_rate;
+    media::VideoStatistics pictures;
+    if (const uint32_t result = media::get_video_statistics(call.media_session, &pictures)) {
+        LOG_ERROR("MEDIA_GetSessSvcVideoStatistic error %u", result);
+        return std::nullopt;
+    }
+    return now.audio_receive.bit_rate ||
+           std::ranges::any_of(pictures, [](const media::VideoStatistic& one) { return one.receive.bit_rate != 0; });
+}
+
 void on_silence_check(Call& call) {
-    const uint32_t call_id = call.id;
     uint32_t& silent = call.timers.silent_seconds;
     const auto* media = config::media_settings_of(call.account);
-    const uint32_t interval = media ? media->no_stream_interval : 0;
-    if (interval == 0 || !media->no_stream_detection || call.hold.by_peer || call.state != CallState::live ||
-        !call.is_video()) {
-        silent = 0;
-        return;
-    }
-    const uint32_t session = call.media_session;
-    media::RealTimeInfo now;
-    if (const uint32_t result = media::get_real_time_info(session, &now)) {
-        LOG_ERROR("MEDIA_GetRealTimeInfo fail, callID:0x%x, ret:0x%x", call_id, result);
-        return;
-    }
-    uint32_t picture = now.video_receive.figures.bit_rate;
-    if (call.media.uses_svc) {
-        media::VideoStatistics pictures;
-        if (const uint32_t result = media::get_video_statistics(session, &pictures)) {
-            LOG_ERROR("MEDIA_GetSessSvcVideoStatistic error %u", result);
-            return;
-        }
-        picture = 0;
-        for (const media::VideoStatistic& one : pictures) picture += one.receive.bit_rate;
-    }
-    if (now.audio_receive.bit_rate || picture) {
+    const uint32_t interval = media && media->no_stream_detection ? media->no_stream_interval : 0;
+    const bool is_watched = interval && call.state == CallState::live && !call.hold.by_peer && call.is_video();
+    const std::optional<bool> receives = is_watched ? receives_media(call) : true;
+    if (!receives) return;
+    if (*receives) {
         silent = 0;
         return;
     }
     if (++silent % interval == 0) {
-        LOG_WARNING("CallID[0x%x] has not receive media for %us.", call_id, silent);
-        tell(events::no_stream_duration, call_id, silent);
+        LOG_WARNING("CallID[0x%x] has not receive media for %us.", call.id, silent);
+        tell(events::no_stream_duration, call.id, silent);
     }
 }
 

@@ -78,19 +78,20 @@ TEST_F(Services, GoOnOnlyWithTheirOwnCalls) {
 TEST_F(Services, RefuseOthersForAMinuteAtMostAndTransfersNever) {
     start(answering);
     start(blind_transferring);
-    Operation* running = nullptr;
     timers::advance(59s);
     start(calling);
-    ASSERT_EQ(operation_is_running(&running), 1u);
-    EXPECT_EQ(running->kind, &answering);
+    const Operation* answers = running_operation();
+    ASSERT_TRUE(answers);
+    EXPECT_EQ(answers->kind, &answering);
 
     timers::advance(2s);  // the forgotten ones don't hide the younger one
-    ASSERT_EQ(operation_is_running(&running), 1u);
-    EXPECT_EQ(running->kind, &calling);
-    destroy_operation(running);
+    Operation* calls = running_operation();
+    ASSERT_TRUE(calls);
+    EXPECT_EQ(calls->kind, &calling);
+    destroy_operation(calls);
 
     start(attended_transferring);
-    EXPECT_EQ(operation_is_running(&running), 0u);
+    EXPECT_FALSE(running_operation());
 }
 
 TEST_F(Services, AreAtMost96) {

@@ -29,6 +29,27 @@ void take_back_offered_picture(Call& call) {
     logged(offer_capabilities(call, &with_sound_alone));
 }
 
+void finish_hold(Call& call, uint32_t result) {
+    const uint32_t call_id = call.id;
+    if (call.state == CallState::held) return on_put_aside_told(call, result);
+    if (!result) stop_watching_for_silence(call);  // nothing flows any more that could be missed
+    if (!result && goes_on_at_once(call)) return;
+    logged(run_stage(call, CallStage::hold_result, result));
+    if (find_call(call_id)) follow_next_wish(call, result);
+}
+
+void finish_resume(Call& call, uint32_t result) {
+    const uint32_t call_id = call.id;
+    if (!result) watch_for_silence(call);
+    // He refuses what the user doesn't want any more: the call needn't end for it.
+    const bool waits_on = result && call.hold.next == Pending::hold;
+    // The user took the hold back before the far end agreed to it, and nobody has told him that it did.
+    if (result && !waits_on && call.state == CallState::live)
+        logged(run_stage(call, CallStage::hold_result, uint32_t{0}));
+    logged(run_stage(call, CallStage::resume_result, waits_on ? still_held : result));
+    if (find_call(call_id)) follow_next_wish(call, result);
+}
+
 void finish_own_modification(Call& call, uint32_t result) {
     const uint32_t call_id = call.id;
     Pending& asked = call.asked_change();
@@ -37,24 +58,10 @@ void finish_own_modification(Call& call, uint32_t result) {
     switch (request) {
         case Pending::hold:
             asked = Pending::none;
-            if (call.state == CallState::held) return on_put_aside_told(call, result);
-            if (!result) stop_watching_for_silence(call);  // nothing flows any more that could be missed
-            if (!result && goes_on_at_once(call)) return;
-            logged(run_stage(call, CallStage::hold_result, result));
-            if (find_call(call_id)) follow_next_wish(call, result);
-            return;
-        case Pending::resume: {
+            return finish_hold(call, result);
+        case Pending::resume:
             call.pending = Pending::none;
-            if (!result) watch_for_silence(call);
-            // He refuses what the user doesn't want any more: the call needn't end for it.
-            const bool waits_on = result && call.hold.next == Pending::hold;
-            // The user took the hold back before the far end agreed to it, and nobody has told him that it did.
-            if (result && !waits_on && call.state == CallState::live)
-                logged(run_stage(call, CallStage::hold_result, uint32_t{0}));
-            logged(run_stage(call, CallStage::resume_result, waits_on ? still_held : result));
-            if (find_call(call_id)) follow_next_wish(call, result);
-            return;
-        }
+            return finish_resume(call, result);
         case Pending::modify:
             asked = Pending::none;
             tell_modified(call, result);

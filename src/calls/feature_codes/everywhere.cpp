@@ -103,8 +103,8 @@ void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t>
 
 Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
     const Feature feature{request.enIPTServiceType};
-    Operation* running = nullptr;
-    if (is_forwarding(feature) && operation_is_running(&running) && running->kind == &switching_everywhere) {
+    const Operation* running = is_forwarding(feature) ? running_operation() : nullptr;
+    if (running && running->kind == &switching_everywhere) {
         waiting->push_back(request);
         return 0;
     }

@@ -1,5 +1,6 @@
 #include "calls/hold/hold.h"
 
+#include "calls/call_refusals.h"
 #include "calls/ending/end_many.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
@@ -8,7 +9,6 @@
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
 #include "calls/transfer/transfer_result.h"
-#include "common/log.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -60,10 +60,7 @@ Result services::resume(Call& call, HoldType type) {
     give_up_unplaced_calls();
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     // One that still rings isn't hung up for that.
-    if (!call.connected() && !call.was_just_answered()) {
-        LOG_ERROR("Call State(%d) Error!", as_number(call.state));
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
+    if (!call.connected() && !call.was_just_answered()) return refuse_in_state(call);
     end_idle_calls();
     end_outgoing_calls();
     for_call<stop_following_transfer>(call_id);

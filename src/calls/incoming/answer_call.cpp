@@ -1,6 +1,7 @@
 #include "calls/incoming/answer_call.h"
 
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_refusals.h"
 #include "calls/call_timers.h"
 #include "calls/call_tone.h"
 #include "calls/ending/end_many.h"
@@ -62,10 +63,7 @@ constinit const OperationKind answering{.number = 1, .first = &all_others, .step
 
 Result answer_call(Call& call) {
     const uint32_t call_id = call.id;
-    if (call.state != CallState::incoming) {
-        LOG_ERROR("Call State not CALL_E_CALL_STATE_IN, state:%u", as_number(call.state));
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
+    if (call.state != CallState::incoming) return refuse_in_state(call);
     if (call.answered) return 0;
     stop_call_tone(call);
     if (const uint32_t result = run_stage(call, CallStage::answer)) {

@@ -6,6 +6,7 @@
 #include "accounts/account_rights.h"
 #include "adapters/protocol/local_network.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_refusals.h"
 #include "calls/call_table.h"
 #include "calls/ending/end_call.h"
 #include "calls/far_end.h"
@@ -37,10 +38,7 @@ Result divert_call(Call& call, const char* number, DivertReason why) {
         return CALL_E_ERR_PARAM_ERROR;
     }
     const uint32_t call_id = call.id;
-    if (call.state != CallState::incoming) {
-        LOG_ERROR("Call State Error=0x%x", as_number(call.state));
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
+    if (call.state != CallState::incoming) return refuse_in_state(call);
     call.end.by_peer = true;
     const DivertParameters parameters{number, why};
     if (const uint32_t result = run_stage(call, CallStage::divert, &parameters)) {

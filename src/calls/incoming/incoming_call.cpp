@@ -2,6 +2,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
 #include "calls/call_party_info.h"
+#include "calls/call_refusals.h"
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
@@ -150,10 +151,7 @@ Result on_incoming_call(ConnectionInfo& info) {
 }
 
 Result alert_caller(Call& call) {
-    if (call.state != CallState::incoming && call.state != CallState::held) {
-        LOG_ERROR("Call State(%u) Error!", as_number(call.state));
-        return CALL_E_ERR_CALL_STATE_ERROR;
-    }
+    if (call.state != CallState::incoming && call.state != CallState::held) return refuse_in_state(call);
     const bool queued = config::call_waiting_enabled(call.account) && another_call_is_busy(call.id) &&
                         config::setting_number(CALL_D_CFG_SIP_SUPPORT_RING_QUEUE);
     if (const uint32_t result = signalling::alert_connection(call.connection, call.protocol, call.id, queued,

@@ -1,6 +1,6 @@
 // Messages of the unified-messaging server. A system message brings a meeting notice along.
 
-#include <algorithm>
+#include <optional>
 
 #include "calls/notices/system_notices.h"
 #include "common/log.h"
@@ -77,6 +77,33 @@ CALL_S_MEETING_MSG meeting_in(std::string_view text) {
 
 bool contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
+enum MessageType : uint32_t { instant = 0, system = 1 };
+
+std::optional<MessageType> type_of(std::string_view text) {
+    const std::string_view type = value_of(text, "MsgExt.msgType");
+    if (contains(type, "IM")) return instant;
+    if (contains(type, "SYSTEM")) return system;
+    return std::nullopt;
+}
+
+// What stands behind the last header.
+std::optional<std::string_view> content_of(std::string_view text) {
+    const size_t last_header = text.find(transfer_encoding);
+    const size_t end = last_header == text.npos ? text.npos : text.find(line_end, last_header);
+    if (end == text.npos) return std::nullopt;
+    return text.substr(end + line_end.size());
+}
+
+bool tell_meeting(uint32_t account, std::string_view notice) {
+    const auto decoded = crypto::from_base64(notice);
+    if (!decoded) {
+        LOG_ERROR("the meeting notice can't be decoded");
+        return false;
+    }
+    tell(events::meeting_message, account, meeting_in(std::string(decoded->begin(), decoded->end())));
+    return true;
+}
+
 }  // namespace
 
 bool on_unified_message(uint32_t account, const char* sender, const char* body) {
@@ -90,33 +117,22 @@ bool on_unified_message(uint32_t account, const char* sender, const char* body) 
     for (const Header& header : headers)
         copy_text(message.*header.field, value_of(text, header.name, header.declares_namespace));
 
-    enum MessageType : uint32_t { instant = 0, system = 1 };
-    const std::string_view type = value_of(text, "MsgExt.msgType");
-    const size_t encoding = text.find(transfer_encoding);
-    const size_t content = encoding == text.npos ? text.npos : text.find(line_end, encoding);
-    if ((!contains(type, "IM") && !contains(type, "SYSTEM")) || contains(text_of(message.MsgSort), "3") ||
-        content == text.npos) {
+    const auto type = type_of(text);
+    const auto content = content_of(text);
+    if (!type || !content || contains(text_of(message.MsgSort), "3")) {
         LOG_ERROR("a message for account %u is of no kind that is shown", account);
         return false;
     }
-    message.MsgType = contains(type, "IM") ? instant : system;
-    if (message.MsgType == system && contains(sender, "@")) {
+    message.MsgType = *type;
+    if (type == system && contains(sender, "@")) {
         LOG_WARNING("a meeting that %s announces isn't shown: only the account's own domain may do that", sender);
         return false;
     }
-    const std::string_view written = text.substr(content + line_end.size());
-    copy_text(message.acContent, written);
+    copy_text(message.acContent, *content);
     // Not more than is there: anybody may write a long message.
     message.ulContentLen = static_cast<uint32_t>(line_end.size() + text_of(message.acContent).size());
 
-    if (message.MsgType == system) {
-        const auto decoded = crypto::from_base64(written);
-        if (!decoded) {
-            LOG_ERROR("the meeting notice can't be decoded");
-            return false;
-        }
-        tell(events::meeting_message, account, meeting_in(std::string(decoded->begin(), decoded->end())));
-    }
+    if (type == system && !tell_meeting(account, *content)) return false;
     tell(events::unified_message, account, message);
     return true;
 }

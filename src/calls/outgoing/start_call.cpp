@@ -4,6 +4,7 @@
 
 #include "accounts/account_settings.h"
 #include "adapters/protocol/protocol_adapter.h"
+#include "calls/call_refusals.h"
 #include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
@@ -146,10 +147,25 @@ std::string without_hyphens(std::string number) {
     return number;
 }
 
-Result refuse_call_state(const Call& call) {
-    if (call.state == CallState::idle) return 0;
-    LOG_ERROR("Call State(%d) Error!", as_number(call.state));
-    return CALL_E_ERR_CALL_STATE_ERROR;
+// Whoever needs help waits for nobody.
+Result refuse_out_of_turn(const Call& call, const std::string& dialled) {
+    if (call.emergency) {
+        give_up_waiting_operations();
+        return 0;
+    }
+    if (const Result refused = refuse_second_call(call.account, call.id)) return refused;
+    if (const Result refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
+    give_up_unplaced_calls();
+    return refuse_while_operation_runs();
+}
+
+// Calls that nobody talks in yet make way for this one.
+Result refuse_without_place(const Call& call) {
+    end_idle_calls(call.id);
+    // A call-back can be cancelled while another call goes out.
+    if (call.feature != Feature::cancel_call_back) end_outgoing_calls();
+    if (!has_one_call_too_many() || (call.emergency && end_a_conversation())) return 0;
+    return CALL_E_ERR_CALL_NUMBER_UPPER_LIMIT;
 }
 
 Result find_aim(Call& call, const std::string& number, CallAim asked, CallAim* aim) {
@@ -193,7 +209,7 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
     if (dialled.empty()) return CALL_E_ERR_PARAM_ERROR;
 
     if (call.state == CallState::outgoing || is_placed_soon(call)) return 0;
-    if (const uint32_t refused = refuse_call_state(call)) return refused;
+    if (call.state != CallState::idle) return refuse_in_state(call);
     // Whoever needs help types the number as any other.
     const bool is_number = aim_of_text(dialled.c_str()) == CallAim::normal;
     if (!call.emergency && is_number && calls_help(call.account, dialled)) return call_for_help(call, dialled.c_str());
@@ -203,19 +219,8 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
         return result;
     }
     call.emergency |= asked == CallAim::emergency;
-    if (call.emergency) {
-        give_up_waiting_operations();
-    } else {
-        if (const uint32_t refused = refuse_second_call(call.account, call_id)) return refused;
-        if (const uint32_t refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
-        give_up_unplaced_calls();
-        if (const uint32_t refused = refuse_while_operation_runs()) return refused;
-    }
-
-    end_idle_calls(call_id);
-    // A call-back can be cancelled while another call goes out.
-    if (call.feature != Feature::cancel_call_back) end_outgoing_calls();
-    if (has_one_call_too_many() && !(call.emergency && end_a_conversation())) return CALL_E_ERR_CALL_NUMBER_UPPER_LIMIT;
+    if (const Result refused = refuse_out_of_turn(call, dialled)) return refused;
+    if (const Result refused = refuse_without_place(call)) return refused;
     CallAim aim{};
     if (const uint32_t refused = find_aim(call, dialled, asked, &aim)) return refused;
     if (!call.emergency && call.is_conversation())
@@ -236,7 +241,7 @@ Result call_out(Call& call) {
         LOG_INFO("Call State is already calling out, callID:0x%x", call_id);
         return 0;
     }
-    if (const uint32_t refused = refuse_call_state(call)) return refused;
+    if (call.state != CallState::idle) return refuse_in_state(call);
     pause_line_seize(call);
     if (const uint32_t result = run_stage(call, CallStage::start)) return result;
     if (!find_call(call_id)) return CALL_E_ERR_CALLID_NOEXIT_ERROR;

@@ -87,8 +87,7 @@ void destroy_all_operations() {
         if (operation.in_use) expire_operation(operation);
 }
 
-bool operation_is_running(Operation** running) {
-    if (!running) return false;
+Operation* running_operation() {
     for (Operation& operation : all_operations()) {
         if (!operation.in_use || waits_for_outcome(operation)) continue;
         if (timers::now() - operation.created > longest_way) {
@@ -98,10 +97,9 @@ bool operation_is_running(Operation** running) {
             continue;
         }
         if (operation.kind->lets_others_start || waits_for_return(operation)) continue;
-        *running = &operation;
-        return true;
+        return &operation;
     }
-    return false;
+    return nullptr;
 }
 
 }  // namespace zan

@@ -48,7 +48,7 @@ std::span<Operation> all_operations();  // with the free places
 // By its id, after anything that may have ended it. Null: it has.
 Operation* find_operation(uint32_t operation_id);
 
-// 1 with the operation that keeps others from starting.
-bool operation_is_running(Operation** running);
+// The one that keeps others from starting. Null: there is none.
+Operation* running_operation();
 
 }  // namespace zan

@@ -13,8 +13,8 @@ namespace zan {
 
 Result refuse_while_operation_runs() {
     stop_waiting_for_answers();
-    Operation* running = nullptr;
-    if (!operation_is_running(&running)) return 0;
+    const Operation* running = running_operation();
+    if (!running) return 0;
     LOG_ERROR("Operation running(type=%u)!", running->kind->number);
     return CALL_E_ERR_SERVICE_RUNNING;
 }

@@ -39,6 +39,21 @@ CallAim aim_of(TransferType type) {
     }
 }
 
+// A call for help stays where it is. Elsewhere only whom the user talks with may take him along.
+Result agree_to_transfer(const Call& call) {
+    if (call.state != CallState::live || call.emergency || !is_talked_in(call)) return refuse_in_state(call);
+    if (running_operation()) {
+        LOG_ERROR("Call Service Running!");
+        return CALL_E_ERR_OPERATION_ERROR;
+    }
+    if (!can_be_sent_on(call)) return refuse_while_waiting(call);
+    if (const uint32_t result = signalling::accept_transfer(call.connection, call.protocol)) {
+        LOG_ERROR("PA_CallTransferAccept Error=0x%x!", result);
+        return CALL_E_ERR_OPERATION_ERROR;
+    }
+    return 0;
+}
+
 // The call that the far end asks for, ready to be placed.
 FoundCall prepare_call(const Call& call, const TransferInfo& request) {
     if (const uint32_t refused = refuse_second_call(call.account)) return {nullptr, refused};
@@ -67,19 +82,7 @@ Result on_transfer_request(Call& call, const TransferInfo& request) {
     const uint32_t call_id = call.id;
     const uint32_t connection = call.connection;
     const Protocol protocol = call.protocol;
-    // A call for help stays where it is. Elsewhere only whom the user talks with may take him along.
-    if (call.state != CallState::live || call.emergency || !is_talked_in(call))
-        return refuse(connection, protocol, refuse_in_state(call));
-    Operation* running = nullptr;
-    if (operation_is_running(&running)) {
-        LOG_ERROR("Call Service Running!");
-        return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
-    }
-    if (!can_be_sent_on(call)) return refuse(connection, protocol, refuse_while_waiting(call));
-    if (const uint32_t result = signalling::accept_transfer(connection, protocol)) {
-        LOG_ERROR("PA_CallTransferAccept Error=0x%x!", result);
-        return refuse(connection, protocol, CALL_E_ERR_OPERATION_ERROR);
-    }
+    if (const Result refused = agree_to_transfer(call)) return refuse(connection, protocol, refused);
     const FoundCall next = prepare_call(call, request);
     if (!next) return refuse(connection, protocol, next.error);
     const uint32_t new_call = next->id;
