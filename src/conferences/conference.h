@@ -74,9 +74,9 @@ struct Conference {
 // ---- The table
 
 Conference* find(uint32_t id);
-Conference* find_asked(uint32_t id);                          // an unwanted one, too
-Conference* find_unwanted(uint32_t account, uint32_t place);  // in the table
-Conference* find_by_name(uint32_t account, std::string_view name);
+Conference* find_asked(uint32_t id);                                // an unwanted one, too
+Conference* find_unwanted(uint32_t account, uint32_t place);        // in the table
+Conference* find_by_name(uint32_t account, std::string_view name);  // a server speaks for its own alone
 Conference* find_by_call(uint32_t call);
 std::vector<Conference*> all();
 std::vector<Conference*> all_asked();
@@ -117,7 +117,8 @@ Opened reserve_for(Call& call);
 // ---- What a server answers, and what follows
 
 void wait(Conference& conference, std::chrono::seconds time);
-void expect_call(Conference& conference);            // the server's, which brings this client in
+void expect_call(Conference& conference);  // the server's, which brings this client in
+Result let_server_in(Conference& conference, Call& call, const ConnectionInfo& server);
 bool awaits_creation(const Conference& conference);  // its call may come before the server says so
 void on_created(Conference& conference);
 void on_not_created(Conference& conference, uint32_t refusal);
@@ -129,5 +130,8 @@ void on_end_result(Conference& conference, uint32_t refusal);
 void end_creation(const Conference& conference);
 void tell_connected(Conference& conference);
 void tell_not_connected(const Conference& conference);
+
+// Another program steers the conferences, and hears of them in this client's place.
+bool is_steered_elsewhere(const Call& call);
 
 }  // namespace zan::conferences

@@ -14,6 +14,10 @@ void on_server_text(uint32_t account, const char* server, Sender sender, std::st
 void on_text_notice(uint32_t account, const char* server, const ControlLines& lines);
 // What a conference is like; its data, too.
 void on_description(uint32_t account, const char* server, const ControlNotice& notice);
+// The far end of a call has begun to show something: the call gets a conference for it.
+void on_data_of_call(uint32_t account, const ControlNotice& notice);
+// Of a call that gets one for its data, and whose server has given no name yet.
+Conference* unnamed_conference(uint32_t account);
 void on_sip_notice(uint32_t account, const ControlLines& lines);
 
 std::vector<Member> members_in(const std::vector<ControlAttendee>& attendees);
