@@ -140,8 +140,10 @@ void CallSound::second(const ReportTimes& times, std::vector<Notice>& notices) {
         quality_.second(sample(), is_sending_ ? sends_ : nullptr, is_receiving_ ? receives_ : nullptr, times.limits);
     unheard_seconds_ = is_judged ? 0 : unheard_seconds_ + 1;
     if (times.mos && unheard_seconds_ == times.mos) notices.push_back(MosValue{session_, 0});
-    if (!is_judged) return;
+    if (is_judged) tell_quality(times, notices);
+}
 
+void CallSound::tell_quality(const ReportTimes& times, std::vector<Notice>& notices) {
     if (times.mos && seconds_ % times.mos == 0) {
         const double mos = quality_.mos_since_asked();
         const StreamFigures heard = quality_.receive(sample());

@@ -72,6 +72,7 @@ private:
     Quality::Sample sample() const;
     Frame delayed(const Frame& frame);
     void tell_unheard();
+    void tell_quality(const ReportTimes& times, std::vector<Notice>& notices);
 
     const uint32_t session_;
     const std::shared_ptr<RtpStream> stream_;

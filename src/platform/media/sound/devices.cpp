@@ -208,41 +208,45 @@ const NumberedDevice* Devices::card_for(const Side& side) const {
     return side.is_wanted && !lets_go_ && side.stand_in.empty() ? device_in_use(side.cards, side.chosen) : nullptr;
 }
 
-// On the worker: opens and closes what has changed, the old device first.
+// Opens or closes what has changed on one side, the old device first.
+template <typename Card, typename Open>
+void Devices::change(Side& side, std::unique_ptr<Card>& running, Open open, const Notice& changed,
+                     const Notice& failed) {
+    std::unique_lock lock(mutex_);
+    const NumberedDevice* found = card_for(side);
+    const auto card = found ? std::optional(*found) : std::nullopt;
+    const auto is_running = [&](const NumberedDevice& one) { return side.running && one.is(*side.running); };
+    const bool has_failed = running && running->has_failed();
+    if (has_failed) side.note_failure();
+    side.is_being_mended = false;
+    const uint32_t rate = rate_;
+    const bool has_other_rate = running && running->rate() != rate;
+    if (has_other_rate || (card ? !is_running(*card) : side.running.has_value()))
+        side.failures = 0, side.next_try = {};
+    else if (running ? !has_failed : !card || Clock::now() < side.next_try)
+        return;
+    const bool has_vanished = side.running && std::ranges::none_of(side.cards, is_running);
+    side.running = card;
+    auto old = std::exchange(running, nullptr);
+    lock.unlock();
+    old.reset();
+    if (has_vanished) tell_(changed);
+    if (has_failed && side.failures <= 1) tell_(failed);
+    if (!card || Clock::now() < side.next_try) return;
+    side.opened = Clock::now();
+    auto fresh = open(card->device.get(), rate);
+    lock.lock();
+    running = std::move(fresh);
+    if (running) return;
+    side.note_failure();
+    if (side.failures > 1) return;
+    lock.unlock();
+    LOG_ERROR("sound device can't be opened: %s", card->name.c_str());
+    tell_(failed);
+}
+
+// On the worker.
 void Devices::adjust() {
-    const auto change = [this](Side& side, auto& running, auto open, const Notice& changed, const Notice& failed) {
-        std::unique_lock lock(mutex_);
-        const NumberedDevice* found = card_for(side);
-        const auto card = found ? std::optional(*found) : std::nullopt;
-        const auto is_running = [&](const NumberedDevice& one) { return side.running && one.is(*side.running); };
-        const bool has_failed = running && running->has_failed();
-        if (has_failed) side.note_failure();
-        side.is_being_mended = false;
-        const uint32_t rate = rate_;
-        const bool has_other_rate = running && running->rate() != rate;
-        if (has_other_rate || (card ? !is_running(*card) : side.running.has_value()))
-            side.failures = 0, side.next_try = {};
-        else if (running ? !has_failed : !card || Clock::now() < side.next_try)
-            return;
-        const bool has_vanished = side.running && std::ranges::none_of(side.cards, is_running);
-        side.running = card;
-        auto old = std::exchange(running, nullptr);
-        lock.unlock();
-        old.reset();
-        if (has_vanished) tell_(changed);
-        if (has_failed && side.failures <= 1) tell_(failed);
-        if (!card || Clock::now() < side.next_try) return;
-        side.opened = Clock::now();
-        auto fresh = open(card->device.get(), rate);
-        lock.lock();
-        running = std::move(fresh);
-        if (running) return;
-        side.note_failure();
-        if (side.failures > 1) return;
-        lock.unlock();
-        LOG_ERROR("sound device can't be opened: %s", card->name.c_str());
-        tell_(failed);
-    };
     const auto open_microphone = [this](GstDevice* device, uint32_t rate) {
         return has_server() ? Microphone::open(device, rate) : nullptr;
     };

@@ -62,6 +62,8 @@ private:
     void mend();
     bool has_server() const;
     void adjust();
+    template <typename Card, typename Open>
+    void change(Side& side, std::unique_ptr<Card>& running, Open open, const Notice& changed, const Notice& failed);
     void read_in_file(const std::string& path, uint32_t rate);
     void choose(Side& side, DeviceNumber number);
     std::vector<Device> names_of(const Side& side) const;
