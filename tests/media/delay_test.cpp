@@ -1,5 +1,7 @@
 // How long a word takes from a mouth to an ear, through sound cards and the network.
 
+#include <future>
+
 #include "media/engine_test.h"
 #include "media/simulated_card.h"
 #include "platform/media/plugged_devices.h"
@@ -91,6 +93,21 @@ TEST_F(DelayAfterLogin, EndsWhenTheSoundServerHasStartedToo) {
     timers::advance(10s);
     EXPECT_TRUE(one_can_talk());
     EXPECT_EQ(notice<AudioDevicesChanged>()->outputs.front().name, "Audio/Sink");
+}
+
+class DelayOfSoundServer : public Delay {
+protected:
+    DelayOfSoundServer() : Delay((simulated_card::stand_still(true), 0)) {}
+};
+
+TEST_F(DelayOfSoundServer, HoldsUpNeitherTheStartNorTheEnd) {
+    call_oneself();
+    simulated_card::stand_still(false);
+    EXPECT_TRUE(one_can_talk());
+    simulated_card::stand_still(true);
+    auto end = std::async(std::launch::async, stop);
+    EXPECT_EQ(end.wait_for(10s), std::future_status::ready);
+    simulated_card::stand_still(false);
 }
 
 TEST_F(Delay, DoesntComeFromAskingWhichDevicesThereAre) {

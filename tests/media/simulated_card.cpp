@@ -39,15 +39,17 @@ struct {
     std::atomic<int> stall_ms{0};
 } loudspeaker;
 
-std::atomic<bool> has_server = true;
+std::atomic<bool> has_server = true, stands_still = false;
 std::atomic<int> opened = 0;
 
 gboolean yes(auto*) { return TRUE; }
 gboolean opens(auto*) {
+    stands_still.wait(true);
     opened += has_server;
     return has_server;
 }
 gboolean closes(auto*) {
+    stands_still.wait(true);
     --opened;
     return TRUE;
 }
@@ -194,6 +196,7 @@ void simulated_cards_class_init(SimulatedCardsClass* self) {
     gst_device_provider_class_set_static_metadata(&self->parent_class, "Simulated cards", "Source/Sink/Audio",
                                                   "For tests", "Tests");
     self->parent_class.start = [](GstDeviceProvider* provider) {
+        stands_still.wait(true);
         if (!has_server) return gboolean{FALSE};
         for (const char* kind : {"Audio/Source", "Audio/Sink"}) {
             GstCaps* caps = gst_caps_from_string(format);
@@ -217,6 +220,11 @@ int in_use() { return opened; }
 
 void lose_server() { has_server = false; }
 void regain_server() { has_server = true; }
+
+void stand_still(bool on) {
+    stands_still = on;
+    stands_still.notify_all();
+}
 
 void stall(std::chrono::milliseconds time) { loudspeaker.stall_ms = static_cast<int>(time.count()); }
 

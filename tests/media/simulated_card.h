@@ -22,6 +22,9 @@ void stall(std::chrono::milliseconds time);
 void lose_server();
 void regain_server();
 
+// It answers nothing until it goes on: whoever asks for its cards, opens or closes one waits.
+void stand_still(bool on);
+
 struct Heard {
     std::vector<std::chrono::milliseconds> delays;  // from each clap to its sound
     std::chrono::milliseconds gaps{0};              // the hum was missing for so long

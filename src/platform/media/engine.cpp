@@ -58,8 +58,7 @@ float gain_of(uint16_t volume) {
 }
 
 Engine::Engine()
-    : devices(card_worker, tell),
-      mixer(devices, tell),
+    : mixer(cards->devices, tell),
       camera(picture_worker, tell),
       camera_preview(picture_worker, camera, display->worker),
       local_view(std::make_shared<View>(display->worker)) {
@@ -69,21 +68,23 @@ Engine::Engine()
     });
 }
 
-// They go on using what they have.
-static void leave_waiting(std::unique_ptr<DisplayUsers> users) {
-    static auto& all = *new std::vector<std::unique_ptr<DisplayUsers>>;
-    all.push_back(std::move(users));
+// Who still waits by then goes on using what he has.
+template <class Users>
+static void finish_or_leave(std::unique_ptr<Users>& users) {
+    static auto& left = *new std::vector<std::unique_ptr<Users>>;
+    if (!users->worker.finish_within(std::chrono::seconds(3))) left.push_back(std::move(users));
 }
 
 Engine::~Engine() {
     mixer.stop();
     worker.finish();
-    card_worker.finish();
+    cards->devices.let_go(true);
+    finish_or_leave(cards);
     picture_worker.finish();
     sessions.clear();
     camera_preview.close();
     local_view->use({});
-    if (!display->worker.finish_within(std::chrono::seconds(3))) leave_waiting(std::move(display));
+    finish_or_leave(display);
 }
 
 Tolerance tolerance_of(const Session& session, const Config& transport) {
@@ -187,7 +188,7 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.speaker_gain = settings.speaker_scale;
     engine.mixer.mic_muted = settings.mic_muted || settings.sound_is_off;
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted || settings.sound_is_off;
-    engine.devices.let_go(settings.sound_is_off);
+    engine.cards->devices.let_go(settings.sound_is_off);
     engine.mixer.set_reports(settings.reports);
     engine.camera_preview.choose(settings.camera_choice());
     engine.camera.tune(settings.camera_tuning);

@@ -75,10 +75,17 @@ struct Settings {
     Window::Look local_look() const;
 };
 
-// What waits for the display. One that stands still must hold up nothing else, not even the end.
+void tell(const Notice& notice);
+
+// What waits for the display, and what waits for the sound server. One that stands still must hold up nothing else, not
+// even the end.
 struct DisplayUsers {
     Worker worker;
     SharedScreen screen{worker};
+};
+struct SoundCards {
+    Worker worker;
+    Devices devices{worker, tell};
 };
 
 class Engine {
@@ -88,9 +95,9 @@ public:
 
     bool has_video = true;  // else it knows no codecs for pictures
     // Each for itself: a slow disk must not hold up the sound cards, nor a camera that hangs either of them.
-    Worker worker, card_worker, picture_worker;
+    Worker worker, picture_worker;
     std::unique_ptr<DisplayUsers> display = std::make_unique<DisplayUsers>();
-    Devices devices;
+    std::unique_ptr<SoundCards> cards = std::make_unique<SoundCards>();
     Mixer mixer;
     Camera camera;
     CameraPreview camera_preview;
@@ -114,8 +121,6 @@ struct Access {
 
     Session* find(uint32_t session) const;
 };
-
-void tell(const Notice& notice);
 
 // Of a volume from 0 to 100. Even steps for the ear: half way down is a quarter of the amplitude.
 float gain_of(uint16_t volume);

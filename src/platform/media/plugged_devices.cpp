@@ -2,10 +2,15 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
+#include <future>
 #include <mutex>
 #include <optional>
 #include <set>
+#include <thread>
 #include <utility>
+
+#include "common/thread_name.h"
 
 namespace zan::media {
 
@@ -40,17 +45,28 @@ public:
             GstBus* bus = gst_device_provider_get_bus(provider);
             gst_bus_set_sync_handler(bus, on_message, this, nullptr);
             gst_object_unref(bus);
-            providers_.push_back(provider);
+            providers_.push_back({provider, {}});
         }
         gst_plugin_feature_list_free(factories);
         ask_anew();
     }
 
+    // A sound server that stands still holds up nobody for longer than this.
     void ask_anew() {
         const std::lock_guard lock(devices_lock_);
-        for (GstDeviceProvider* provider : providers_) {
-            if (gst_device_provider_is_started(provider)) gst_device_provider_stop(provider);
-            gst_device_provider_start(provider);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
+        for (Provider& one : providers_) {
+            if (one.stands_still()) continue;
+            std::promise<void> answer;
+            one.answer = answer.get_future();
+            std::thread([this, provider = one.provider, answer = std::move(answer)]() mutable {
+                name_this_thread("zan-media");
+                if (gst_device_provider_is_started(provider)) gst_device_provider_stop(provider);
+                gst_device_provider_start(provider);
+                answer.set_value();
+                tell();
+            }).detach();
+            one.answer.wait_until(end);
         }
         is_old_ = true;
     }
@@ -79,21 +95,32 @@ public:
     }
 
 private:
+    struct Provider {
+        GstDeviceProvider* provider;
+        std::future<void> answer;  // when it was last asked
+
+        // Whatever else is asked of it waits as well.
+        bool stands_still() const {
+            return answer.valid() && answer.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+        }
+        bool is_started() const { return !stands_still() && gst_device_provider_is_started(provider); }
+    };
+
     std::vector<std::shared_ptr<GstDevice>> plugged() const {
         std::vector<std::shared_ptr<GstDevice>> found;
         const auto name = [](GstDeviceProvider* provider) {
             return std::string(GST_OBJECT_NAME(gst_device_provider_get_factory(provider)));
         };
-        const auto is_pulse_audio = [&](GstDeviceProvider* provider) {
-            return name(provider) == "pulsedeviceprovider" && gst_device_provider_is_started(provider);
+        const auto is_pulse_audio = [&](const Provider& one) {
+            return name(one.provider) == "pulsedeviceprovider" && (one.stands_still() || one.is_started());
         };
         std::set<std::string> hidden;  // a sound server offers the cards that it uses
         // PipeWire's own plug-in stands still for ever when its server starts again. Where it can, it speaks as
         // PulseAudio.
         if (std::ranges::any_of(providers_, is_pulse_audio)) hidden.insert("pipewiredeviceprovider");
-        for (GstDeviceProvider* provider : providers_) {
-            const bool lacks_server =
-                gst_device_provider_can_monitor(provider) && !gst_device_provider_is_started(provider);
+        for (const Provider& one : providers_) {
+            GstDeviceProvider* const provider = one.provider;
+            const bool lacks_server = gst_device_provider_can_monitor(provider) && !one.is_started();
             if (lacks_server || hidden.contains(name(provider))) continue;
             gchar** names = gst_device_provider_get_hidden_providers(provider);
             for (gchar** name = names; name && *name; ++name) hidden.insert(*name);
@@ -106,18 +133,19 @@ private:
         return found;
     }
 
-    static GstBusSyncReply on_message(GstBus*, GstMessage* message, gpointer pointer) {
-        auto* self = static_cast<Monitor*>(pointer);
-        self->is_old_ = true;
-        {
-            const std::lock_guard lock(self->listeners_lock_);
-            for (const auto* listener : self->listeners_) (*listener)();
-        }
+    void tell() {
+        is_old_ = true;
+        const std::lock_guard lock(listeners_lock_);
+        for (const auto* listener : listeners_) (*listener)();
+    }
+
+    static GstBusSyncReply on_message(GstBus*, GstMessage* message, gpointer self) {
+        static_cast<Monitor*>(self)->tell();
         gst_message_unref(message);
         return GST_BUS_DROP;
     }
 
-    std::vector<GstDeviceProvider*> providers_;  // the preferred one first
+    std::vector<Provider> providers_;  // the preferred one first
     std::mutex devices_lock_, listeners_lock_;
     std::atomic<bool> is_old_{true};
     std::vector<std::shared_ptr<GstDevice>> devices_;

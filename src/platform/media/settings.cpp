@@ -106,8 +106,8 @@ Result set_audio_capabilities(const AudioCaps& caps) {
     access.settings.sample_rate = rate.value_or(access.settings.sample_rate);
     if (!access.engine) return done;
     access.engine->mixer.wanted_rate = access.settings.sample_rate;
-    if (caps.microphone) access.engine->devices.choose_microphone(*caps.microphone);
-    if (caps.loudspeaker) access.engine->devices.choose_loudspeaker(*caps.loudspeaker);
+    if (caps.microphone) access.engine->cards->devices.choose_microphone(*caps.microphone);
+    if (caps.loudspeaker) access.engine->cards->devices.choose_loudspeaker(*caps.loudspeaker);
     return done;
 }
 
@@ -115,7 +115,7 @@ Result get_audio_capabilities(AudioAbilities* abilities) {
     if (!abilities) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
-    *abilities = {access.engine->devices.inputs(), access.engine->devices.outputs(), runnable_codecs()};
+    *abilities = {access.engine->cards->devices.inputs(), access.engine->cards->devices.outputs(), runnable_codecs()};
     return done;
 }
 
