@@ -565,19 +565,42 @@ TEST_F(PictureTest, AreDrawnOneAfterTheOther) {
 }
 
 TEST_F(PictureTest, AreFewerBitsWhenTheFarEndAsks) {
-    const uint32_t shows = new_session(), sees = new_session();
-    run(sees, video_to(picture_port(shows), media::receive));
-    run(shows, video_to(picture_port(sees), media::send));
-    ASSERT_TRUE(wait_for(shows_ball).width);
+    PortPair far_end = *PortPair::bind_in({43000, 43999});
+    const uint32_t session = new_session(), asker = 9;
+    run(session, video_to(far_end.port(PortPair::rtp), media::send));
+    const auto hear = [&](PortPair::Part part, auto find) {
+        const auto end = std::chrono::steady_clock::now() + test::patience;
+        uint32_t found = 0;
+        while (!found && std::chrono::steady_clock::now() < end) {
+            far_end.receive(part, [&](std::span<uint8_t> packet, auto&&...) { found = std::max(found, find(packet)); });
+            std::this_thread::sleep_for(5ms);
+        }
+        return found;
+    };
+    const uint32_t ssrc = hear(PortPair::rtp, [](std::span<uint8_t> packet) { return read32(&packet[8]); });
+    const auto tell = [&](Wishes wishes) {
+        wishes.ssrc = ssrc;
+        std::array<uint8_t, 512> packet;
+        const size_t size = write_report(packet, {.ssrc = asker, .wishes = wishes}, "far end");
+        const auto port = static_cast<uint16_t>(picture_port(session) + 1);
+        EXPECT_TRUE(far_end.send(PortPair::rtcp, *parse_endpoint("127.0.0.1", port), std::span(packet).first(size)));
+    };
 
-    ASSERT_EQ(send_flow_control_request(sees, main_video, 256), done);
+    tell({.most_kbits = 256});
     const auto asked = notice<FlowControlRequested>();
     ASSERT_TRUE(asked);
-    EXPECT_EQ(std::tuple(asked->session, asked->channel_type, asked->rate), std::tuple(shows, 1u, 256u));
-    ASSERT_EQ(tell_flow_control(shows, main_video, 250), done);
+    EXPECT_EQ(std::tuple(asked->session, asked->channel_type, asked->rate), std::tuple(session, 1u, 256u));
+    ASSERT_EQ(tell_flow_control(session, main_video, 250), done);
+    EXPECT_EQ(hear(PortPair::rtcp,
+                   [](std::span<uint8_t> packet) {
+                       const auto report = read_report(packet, asker);
+                       return report ? report->wishes.granted_kbits.value_or(0) : 0;
+                   }),
+              250u);
+    tell({.granted_kbits = 200});
     const auto told = notice<FlowControlIndicated>();
     ASSERT_TRUE(told);
-    EXPECT_EQ(std::pair(told->session, told->rate), std::pair(sees, 250u));
+    EXPECT_EQ(std::pair(told->session, told->rate), std::pair(session, 200u));
 }
 
 TEST_F(PictureTest, WaitForTheSoundThatBelongsToThem) {

@@ -171,7 +171,6 @@ Result show_user(const ShownUser& shown);
 Result fill_sent_pictures(uint32_t session, bool on);
 Result send_key_frame(uint32_t session, MediaType media_type);
 Result freeze_decoder(uint32_t session, bool on);
-Result send_flow_control_request(uint32_t session, uint32_t channel_type, uint32_t rate);
 Result tell_flow_control(uint32_t session, uint32_t channel_type, uint32_t rate);  // what this side sends
 Result start_anti_loss(uint32_t method);
 

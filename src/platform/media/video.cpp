@@ -190,11 +190,6 @@ Result freeze_decoder(uint32_t session, bool on) {
     return with_pictures(session, main_video, [on](CallPictures& pictures) { pictures.first().freeze(on); });
 }
 
-Result send_flow_control_request(uint32_t session, uint32_t media_type, uint32_t rate) {
-    return with_pictures(session, MediaType{media_type},
-                         [rate](CallPictures& pictures) { pictures.first().ask_for_rate(rate); });
-}
-
 Result tell_flow_control(uint32_t session, uint32_t media_type, uint32_t rate) {
     return with_pictures(session, MediaType{media_type},
                          [rate](CallPictures& pictures) { pictures.first().tell_rate(rate); });

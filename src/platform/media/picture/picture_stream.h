@@ -43,8 +43,7 @@ public:
 
     void send_key_frame();
     void freeze(bool on);
-    // In kbit/s: what the far end is to send at most, and what we send since it asked for less.
-    bool ask_for_rate(uint32_t kbits) { return stream_->ask_for_rate(kbits); }
+    // In kbit/s: what we send since the far end asked for less.
     void tell_rate(uint32_t kbits) { stream_->tell_rate(kbits); }
 
     SeenPictures& seen() { return seen_; }

@@ -122,8 +122,7 @@ public:
     bool ask_for_packets(std::span<const uint16_t> missing);
     // Once, when the far end has asked for a picture that stands alone.
     std::optional<PictureRequest> take_picture_request();
-    // Rates in kbit/s: what the far end is to send at most, and what we keep to since it asked us.
-    bool ask_for_rate(uint32_t kbits);
+    // Rates in kbit/s: what we keep to since the far end asked us.
     void tell_rate(uint32_t kbits);
     // How much of what the far end sends gets through.
     bool tell_carried(uint32_t kbits);

@@ -155,12 +155,6 @@ bool RtpStream::ask_for_packets(std::span<const uint16_t> missing) {
     return write_control(Wishes{.ssrc = reception_.ssrc(), .missing_packets = {missing.begin(), missing.end()}});
 }
 
-bool RtpStream::ask_for_rate(uint32_t kbits) {
-    const std::lock_guard lock(mutex_);
-    if (closed_ || !reception_.has_source()) return false;
-    return write_control(Wishes{.ssrc = reception_.ssrc(), .most_kbits = kbits});
-}
-
 bool RtpStream::tell_carried(uint32_t kbits) {
     const std::lock_guard lock(mutex_);
     if (closed_ || !reception_.has_source()) return false;
