@@ -120,6 +120,14 @@ TEST_F(Login, RegistersWithWhatThePortalSays) {
     for (const char* secret : {"door-secret", "sip-secret", "room-secret", "4711"}) EXPECT_FALSE(Diary::has(secret));
 }
 
+TEST_F(Login, FindsThePortalWhosePortStandsBehindItsAddress) {
+    const std::string address = portal_.server.host + ':' + std::to_string(portal_.server.port);
+    client_.set_server(CALL_D_CFG_SERVER_AA_PRIMARY, "http://" + address, 80);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_TRUE(hears_in_the_end(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+    EXPECT_EQ(portal_.logins(), 1);
+}
+
 TEST_F(Login, TellsAWrongPasswordAndTakesTheRightOneAtOnce) {
     EXPECT_EQ(log_in("wrong"), 0u);
     EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_PASSWORD_WRONG});
