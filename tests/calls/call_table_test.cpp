@@ -1,6 +1,6 @@
 #include "calls/call_table.h"
 #include "calls/call_record_test.h"
-#include "calls/conference/conference_block.h"
+#include "calls/conference/conference_record.h"
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"

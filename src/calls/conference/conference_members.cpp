@@ -6,6 +6,7 @@
 #include "calls/call_tone.h"
 #include "calls/changes/modify_call.h"
 #include "calls/conference/local_conference.h"
+#include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/media/mutes.h"
@@ -13,7 +14,6 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
-#include "events/conferences.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -111,6 +111,26 @@ Result resume_members(CallIdList& held) {
             add_call(held, call_id);
     }
     return result;
+}
+
+const Call* member_in(CallState state) {
+    return first_call([=](const Call& call) { return is_in_local_conference(call) && call.state == state; });
+}
+
+static bool belongs_to_conference(const Call& call) {
+    // The call that it was made for is only listed while nobody has joined yet.
+    return is_in_local_conference(call) || call.joins_local_conference || local_conference().find(call.id);
+}
+
+Result hold_outsiders(Operation& operation) {
+    for (Call& call : all_calls()) {
+        if (call.id == operation.main_call || belongs_to_conference(call)) continue;
+        if (call.state == CallState::outgoing && !call.emergency)
+            logged(end_call(call));
+        else if (has_to_wait(call, no_id))
+            if (const uint32_t result = hold_live_call(call, operation.holding, HoldType::hold)) return result;
+    }
+    return 0;
 }
 
 }  // namespace zan

@@ -1,7 +1,7 @@
 // A member leaves the local conference, or another call takes its place.
 #include <utility>
 
-#include "calls/conference/conference_block.h"
+#include "calls/conference/conference_record.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
 

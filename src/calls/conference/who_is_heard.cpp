@@ -1,5 +1,5 @@
 // Members of the local conference are muted, and seen to talk.
-#include "calls/conference/conference_block.h"
+#include "calls/conference/conference_record.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
 

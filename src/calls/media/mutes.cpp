@@ -1,7 +1,7 @@
 #include "calls/media/mutes.h"
 
 #include "adapters/protocol/protocol_adapter.h"
-#include "calls/conference/conference_block.h"
+#include "calls/conference/conference_record.h"
 #include "calls/find_call.h"
 #include "common/log.h"
 #include "config/telephone_system.h"

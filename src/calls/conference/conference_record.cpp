@@ -1,4 +1,4 @@
-#include "calls/conference/conference_block.h"
+#include "calls/conference/conference_record.h"
 
 #include <algorithm>
 
@@ -8,7 +8,6 @@
 #include "calls/hold/hold_call.h"
 #include "common/during_run.h"
 #include "common/log.h"
-#include "config/config_readers.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -97,6 +96,12 @@ Result refuse_without_conference() {
     if (conference->created) return 0;
     LOG_ERROR("The Confrence doesnt exist!");
     return CALL_E_ERR_LOCALCONF_NOEXIST;
+}
+
+Result refuse_sound_elsewhere(const Call& call) {
+    if (!call.busy() || call.connection != no_id) return 0;
+    LOG_ERROR("the sound of call 0x%x isn't here", call.id);
+    return CALL_E_ERR_OPERATION_ERROR;
 }
 
 void tell_conference(events::LocalConference event, uint32_t parameter) {

@@ -35,6 +35,8 @@ call_a_conferee_info as_client_sees(const call_a_conferee_info& member);
 
 // 0, or the refusal without a conference.
 Result refuse_without_conference();
+// There is nothing to mix of a call whose sound is at another telephone.
+Result refuse_sound_elsewhere(const Call& call);
 
 // Sends the conference as it is now.
 void tell_conference(events::LocalConference event, uint32_t parameter = 0);
