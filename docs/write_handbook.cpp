@@ -120,6 +120,25 @@ bool events_are_explained() {
     return all;
 }
 
+// A record with many members is described where it comes first.
+using DescribedRecords = std::map<const Member*, std::string>;
+
+void list_members(std::ostream& out, const CallEventEntry& row, const std::string& event, DescribedRecords& records) {
+    for (const FromParameter& parameter : row.parameters)
+        if (parameter.key)
+            out << "- " << described({parameter.key, parameter.is_signed ? As::int32 : As::uint32, 0, 0})
+                << (parameter.value == &CallEvent::param1 ? ", `param1`\n" : ", `param2`\n");
+    const auto [first, is_new] = records.emplace(row.record.data(), event);
+    if (is_new || row.record.size() < 5)
+        list(out, row.record, "");
+    else
+        out << "- what `" << first->second << "` has\n";
+    if (row.text) list(out, {row.text, As::text});
+    if (row.list.count_key) list(out, {row.list.count_key});
+    if (row.list.key) list(out, {row.list.key, As::uint32, row.list.members, true});
+    for (const Parameter& parameter : row.added) list(out, parameter);
+}
+
 void write_events(std::ostream& out) {
     out << "# Events\n\n"
            "An event is a text such as `{\"description\": \"CALL_E_EVT_CALL_RINGBACK\", \"notify\": 98309, \"param\": "
@@ -130,7 +149,7 @@ void write_events(std::ostream& out) {
            "from `param1` or `param2` of their callback it says so; `param1` of an event with a `call_id` is that "
            "id. `a.b` stands for `{\"a\": {\"b\": ...}}`.\n";
     std::ostringstream never;
-    std::map<const Member*, std::string> records;  // a long one is described where it comes first
+    DescribedRecords records;
     for (uint32_t id = 0; id < CALL_E_MSG_BEGIN; ++id) {
         const CallEventEntry* row = text_row(id);
         if (!row) continue;
@@ -143,19 +162,7 @@ void write_events(std::ostream& out) {
         if (!row->key) continue;
         if (std::string_view(row->key) != "param") out << "\nIts members stand in `" << row->key << "`.\n";
         std::ostringstream members;
-        for (const FromParameter& parameter : row->parameters)
-            if (parameter.key)
-                members << "- " << described({parameter.key, parameter.is_signed ? As::int32 : As::uint32, 0, 0})
-                        << (parameter.value == &CallEvent::param1 ? ", `param1`\n" : ", `param2`\n");
-        const auto [described, is_new] = records.emplace(row->record.data(), name);
-        if (is_new || row->record.size() < 5)
-            list(members, row->record, "");
-        else
-            members << "- what `" << described->second << "` has\n";
-        if (row->text) list(members, {row->text, As::text});
-        if (row->list.count_key) list(members, {row->list.count_key});
-        if (row->list.key) list(members, {row->list.key, As::uint32, row->list.members, true});
-        for (const Parameter& parameter : row->added) list(members, parameter);
+        list_members(members, *row, name, records);
         if (!members.str().empty()) out << '\n' << members.str();
     }
     out << "\n## Never come\n\nThese have a number, but nothing sends them.\n\n" << never.str();
