@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "common/log.h"
+#include "zan_call/config.h"
 
 namespace zan {
 
@@ -35,7 +36,7 @@ struct Check {
 }  // namespace
 
 uint32_t reported(uint32_t result, const char* function) {
-    if (result != 0) LOG_ERROR("%s failed: 0x%x", function, result);
+    if (result != 0) LOG_ERROR("%s failed: 0x%x, %s", function, result, zan_call_get_err_description(result));
     return result;
 }
 

@@ -121,6 +121,11 @@ TEST(JsonSettings, NameWhatIsMisspeltOrSetsNothingInTheLog) {
     list_without_count["white_list"][0]["server_address"] = "10.0.0.9";
     EXPECT_EQ(apply_section(sip_settings, list_without_count), 0U);
     EXPECT_EQ(told.find("\"white_list\" sets nothing"), 0U) << told;
+
+    Json::Value name_in_place_of_address;
+    name_in_place_of_address["local_ipv4"] = "localhost";
+    EXPECT_NE(apply_section(network_settings, name_in_place_of_address), 0U);
+    EXPECT_EQ(told.find("the value of \"local_ipv4\""), 0U) << told;
     log::set_sink(nullptr);
 }
 

@@ -28,7 +28,10 @@ static void tell_of_strangers(std::span<const SectionRow> rows, const Json::Valu
 Result apply_section(std::span<const SectionRow> rows, const Json::Value& section) {
     tell_of_strangers(rows, section);
     for (const SectionRow& row : rows)
-        if (const uint32_t result = row.set.apply(row, section); result != 0) return result;
+        if (const uint32_t result = row.set.apply(row, section); result != 0) {
+            LOG_ERROR("the value of \"%s\" can't be used: 0x%x", row.key, result);
+            return result;
+        }
     return 0;
 }
 
