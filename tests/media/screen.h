@@ -43,6 +43,18 @@ public:
         XSync(display_, 0);
         return static_cast<uint32_t>(made);
     }
+    // Through which the desktop may shine, as some toolkits make them.
+    uint32_t clear_window(uint32_t width, uint32_t height) {
+        XVisualInfo form;
+        if (!XMatchVisualInfo(display_, 0, 32, TrueColor, &form)) return 0;
+        XSetWindowAttributes look{};
+        look.colormap = XCreateColormap(display_, DefaultRootWindow(display_), form.visual, AllocNone);
+        const auto made = XCreateWindow(display_, DefaultRootWindow(display_), 0, 0, width, height, 0, 32, InputOutput,
+                                        form.visual, CWBorderPixel | CWColormap, &look);
+        XMapWindow(display_, made);
+        XSync(display_, 0);
+        return static_cast<uint32_t>(made);
+    }
     // Where all windows lie
     uint32_t background() const { return static_cast<uint32_t>(DefaultRootWindow(display_)); }
     void resize(uint32_t window, uint32_t width, uint32_t height) {

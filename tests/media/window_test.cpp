@@ -92,6 +92,19 @@ TEST_F(WindowTest, ShowEachOfSeveralPicturesOfOneStream) {
     EXPECT_TRUE(screen_.shows(last, 80, 45, white));
 }
 
+TEST_F(WindowTest, ShowPicturesWhereTheDesktopCouldShineThrough) {
+    const uint32_t remote = screen_.clear_window(400, 400), shows = new_session(), sees = new_session();
+    VideoCaps caps{.session = sees, .remote_window = VideoWindow{.render = remote, .display_type = 1}};
+    ASSERT_EQ(set_video_capabilities(caps), done);
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    EXPECT_TRUE(screen_.shows(screen_.background(), 200, 20, green));
+    screen_.resize(remote, 800, 600);
+    EXPECT_TRUE(screen_.shows(screen_.background(), 700, 300, green));
+    screen_.destroy(remote);
+    std::this_thread::sleep_for(500ms);  // the program outlives it
+}
+
 TEST_F(WindowTest, HoldUpNobodyWhileTheDisplayIsAnothers) {
     const uint32_t remote = screen_.window(400, 400), shows = new_session(), sees = new_session();
     VideoCaps caps{.session = sees, .remote_window = VideoWindow{.render = remote, .display_type = 1}};

@@ -1,10 +1,13 @@
 // A picture in a window that the client made. The client may move, cover or destroy it at any time.
 #pragma once
 
+#include <gst/video/videooverlay.h>
+
 #include <memory>
 #include <optional>
 #include <string>
 
+#include "platform/media/picture/inner_window.h"
 #include "platform/media/picture/picture.h"
 #include "platform/media/picture/pipeline.h"
 #include "platform/media/picture/window_size.h"
@@ -30,13 +33,17 @@ public:
     void show(const Picture& picture) { pipeline_->put(picture.sample()); }
 
 private:
-    Window() = default;
-    void fill(uint32_t handle);
-    void crop(GstElement* element);
+    explicit Window(const Look& look) : inner_(InnerWindow::in(look.handle)), is_filled_(look.is_filled) {}
+    void draw_in(uint32_t handle);
+    void follow_size(uint32_t handle);
+    void fit(GstElement* crop);
 
-    std::optional<WindowSize> size_;  // of a filled one
-    PictureSize filled_;
+    const std::unique_ptr<InnerWindow> inner_;
+    const bool is_filled_;
+    std::optional<WindowSize> size_;  // where something depends on it
+    PictureSize fitted_;
     uint32_t shown_ = 0;
+    GstVideoOverlay* canvas_ = nullptr;   // of the pipeline
     std::unique_ptr<Pipeline> pipeline_;  // ends first: its thread uses the others
 };
 

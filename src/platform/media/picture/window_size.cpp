@@ -10,14 +10,14 @@ using GetGeometry = int (*)(void* display, unsigned long window, unsigned long* 
 
 }  // namespace
 
-PictureSize WindowSize::now() const {
-    const auto ask = display_.find<GetGeometry>("XGetGeometry");
-    if (!display_ || !ask) return {};
+WindowForm form_of(uint32_t window, const XDisplay& display) {
+    const auto ask = display.find<GetGeometry>("XGetGeometry");
+    if (!display || !ask) return {};
     unsigned long root = 0;
     int x = 0, y = 0;
     unsigned width = 0, height = 0, border = 0, depth = 0;
-    if (!ask(display_.get(), window_, &root, &x, &y, &width, &height, &border, &depth)) return {};
-    return {width, height};
+    if (!ask(display.get(), window, &root, &x, &y, &width, &height, &border, &depth)) return {};
+    return {{width, height}, depth};
 }
 
 }  // namespace zan::media

@@ -8,11 +8,17 @@
 
 namespace zan::media {
 
+struct WindowForm {
+    PictureSize size;  // nothing once the window is gone
+    unsigned depth = 0;
+};
+WindowForm form_of(uint32_t window, const XDisplay& display);
+
 class WindowSize {
 public:
     explicit WindowSize(uint32_t window) : window_(window) {}
 
-    PictureSize now() const;  // nothing once the window is gone
+    PictureSize now() const { return form_of(window_, display_).size; }
 
 private:
     const uint32_t window_;
