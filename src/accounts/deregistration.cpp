@@ -14,7 +14,7 @@
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "config/joint_info.h"
+#include "config/pairings.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -67,7 +67,7 @@ Result release(uint32_t account, Protocol protocol) {
     if (protocol == Protocol::sip) account_events.user_has_gone(account);
     const Result result = config::release_account(account, protocol);
     if (protocol == Protocol::h323) return result;
-    config::joint_info()[account].pc_number[0] = 0;
+    config::pairings()[account].pc_number[0] = 0;
     logged(hand_over_to_sip(account, true));
     return result;
 }
@@ -176,7 +176,7 @@ void empty_account(uint32_t account) {
     SipAccountSettings& own = *config::sip_account(account);
     const bool was_enabled = own.account.enabled;
     own = {.account = {.enabled = was_enabled}, .sip = own.sip};
-    config::joint_info()[account] = {};
+    config::pairings()[account] = {};
     if (is_logged_out(account, Protocol::sip)) logged(take_settings_over(account, Protocol::sip));
 }
 

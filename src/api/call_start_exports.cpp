@@ -6,7 +6,7 @@
 #include "calls/outgoing/special_calls.h"
 #include "common/log.h"
 #include "common/text.h"
-#include "config/config_readers.h"
+#include "config/pairings.h"
 #include "service/client_work.h"
 #include "zan_call/calls.h"
 
@@ -58,10 +58,8 @@ uint32_t start_as_created(uint32_t call_id, const char* number) {
     return services::start_call_for_client(call_id, call ? call->type : CallType::unknown, number, CallAim::normal);
 }
 
-Result start_over_paired_phone(const call_s_call_params* call) {
-    JointInfo* joint = config::joint_info();
-    if (!joint) return CALL_E_ERR_PARAM_ERROR;
-    copy_text(joint->ctd_number, text_of(call->telnum1));
+Result let_server_dial(const call_s_call_params* call) {
+    copy_text(config::pairings()[main_account].own_telephone, text_of(call->telnum1));
     const std::string callee(text_of(call->telnum2));
     return services::start_call_for_client(call->callid, call_type_of(call->calltype), callee.c_str(),
                                            CallAim::click_to_dial);
@@ -117,7 +115,7 @@ uint32_t zan_call_start_call_ex(call_s_call_params* params) {
 }
 
 uint32_t zan_call_start_call_bycallid_ex(const call_s_call_params* params) {
-    return run_later<start_over_paired_phone>(params);
+    return run_later<let_server_dial>(params);
 }
 
 uint32_t zan_call_anonymous_call(uint32_t* callid, const char* callee_number) {

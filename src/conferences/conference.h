@@ -131,7 +131,4 @@ void end_creation(const Conference& conference);
 void tell_connected(Conference& conference);
 void tell_not_connected(const Conference& conference);
 
-// Another program steers the conferences, and hears of them in this client's place.
-bool is_steered_elsewhere(const Call& call);
-
 }  // namespace zan::conferences

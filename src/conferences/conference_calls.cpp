@@ -124,10 +124,6 @@ constexpr StageRow rows_of_end[] = {
 constinit const StageTable conference_stages = rows;
 constinit const StageTable conference_end_stages = rows_of_end;
 
-bool is_steered_elsewhere(const Call& call) {
-    return conference_control_is_on() && !config::phone_joint_is_on(call.account);
-}
-
 void tell_connected(Conference& conference) {
     constexpr std::chrono::seconds until_server_listens{3};
     conference.state = State::running;

@@ -236,7 +236,7 @@ static std::string own_number(const Conference& conference, const SipAccountSett
 }
 
 Result tell_terminal_type(Conference& conference) {
-    if (config::phone_joint_is_on(conference.account)) return CALL_E_ERR_OPERATION_ERROR;  // the phone tells of both
+    if (config::is_paired_with_pc(conference.account)) return CALL_E_ERR_OPERATION_ERROR;  // the phone tells of both
     const SipAccountSettings* settings = config::sip_account(conference.account);
     if (!settings) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
     const std::string own = own_number(conference, *settings);
@@ -254,7 +254,7 @@ Result tell_terminal_type(Conference& conference) {
 Result tell_of_paired_phone(Conference& conference) {
     const SipAccountSettings* settings = config::sip_account(conference.account);
     if (!settings) return CALL_E_ERR_ACCOUNT_INFO_ERROR;
-    if (!config::phone_joint_is_on(conference.account)) return 0;
+    if (!config::is_paired_with_pc(conference.account)) return 0;
     return send(conference, ControlRequest(Service::sound, Command::paired_phone)
                                 .add("call-id", conference.name)
                                 .add_list("attendee-eid", {std::string(text_of(settings->account.auth.number))})

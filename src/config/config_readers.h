@@ -9,7 +9,7 @@
 
 #include "common/result.h"
 #include "common/service_right.h"
-#include "config/joint_info.h"
+#include "config/pairings.h"
 #include "config/regions.h"
 #include "config/stack_records.h"
 

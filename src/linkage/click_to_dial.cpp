@@ -32,7 +32,7 @@ enum class Notice : uint32_t {
     failed = 115,
 };
 
-JointInfo& dialling() { return config::joint_info()[0]; }
+Pairing& dialling() { return config::pairings()[0]; }
 
 Result ask_server(uint32_t account, const ControlRequest& request, sip::OnConferenceAnswer on_answer) {
     const auto text = request.text();
@@ -57,7 +57,7 @@ DuringRun<std::vector<GivenUp>> given_up;
 // The server rings nobody for it, or no more.
 void forget(uint32_t call_id) {
     std::erase_if(*given_up, [=](const GivenUp& one) { return one.call == call_id; });
-    if (dialling().local_ctd_call == call_id) dialling().local_ctd_call = 0;
+    if (dialling().dialled_call == call_id) dialling().dialled_call = 0;
 }
 
 void hang_up_at_server(const GivenUp& call) {
@@ -67,8 +67,8 @@ void hang_up_at_server(const GivenUp& call) {
 
 void give_up(const Call& call) {
     constexpr std::chrono::seconds until_server_has_told{30};
-    const uint32_t far_call = std::exchange(dialling().far_ctd_call, 0);
-    dialling().local_ctd_call = 0;
+    const uint32_t far_call = std::exchange(dialling().servers_call, 0);
+    dialling().dialled_call = 0;
     if (call.state == CallState::ended) return;  // as the server itself has said
     given_up->push_back({call.account, call.id, call.remote.number, far_call});
     if (far_call) hang_up_at_server(given_up->back());
@@ -82,15 +82,15 @@ bool is_dialled_by_server(const Call& call) {
 
 Result dial(Call& call, const StageArgument&) {
     // One at a time.
-    if (const Call* last = find_call(dialling().local_ctd_call)) {
+    if (const Call* last = find_call(dialling().dialled_call)) {
         give_up(*last);
         hang_up_later(last->id);
     }
-    dialling().local_ctd_call = call.id;
-    dialling().far_ctd_call = 0;
+    dialling().dialled_call = call.id;
+    dialling().servers_call = 0;
     const auto request = ControlRequest()
                              .add("request", "dial")
-                             .add("caller-number", text_of(dialling().ctd_number))
+                             .add("caller-number", text_of(dialling().own_telephone))
                              .add("callee-number", call.remote.number);
     const auto on_answer = [call_id = call.id](uint32_t refusal, const std::string& text) {
         ignore_answer(refusal, text);
@@ -104,7 +104,7 @@ Result dial(Call& call, const StageArgument&) {
 }
 
 Result hang_up(Call& call, const StageArgument&) {
-    if (dialling().local_ctd_call == call.id) give_up(call);
+    if (dialling().dialled_call == call.id) give_up(call);
     return 0;
 }
 
@@ -144,7 +144,7 @@ CALL_S_CTD_BINDNO_LIST record_of(const ControlLines& notice) {
 // When the server speaks of a call that was given up: that one. It names them in the order in which they were dialled.
 std::optional<GivenUp> find_given_up(Notice notice, const CALL_S_CTD_BINDNO_LIST& told) {
     const std::string_view callee = text_of(told.acCalleeNum);
-    if (notice == Notice::own_numbers || (told.ulCtdCallID && told.ulCtdCallID == dialling().far_ctd_call)) return {};
+    if (notice == Notice::own_numbers || (told.ulCtdCallID && told.ulCtdCallID == dialling().servers_call)) return {};
     const auto found = std::ranges::find_if(*given_up, [&](const GivenUp& one) {
         return one.far_call ? one.far_call == told.ulCtdCallID : callee.empty() || callee == one.callee;
     });
@@ -191,13 +191,13 @@ bool on_dialling_notice(const ControlLines& lines) {
     if (std::ranges::find(known, notice) == std::end(known)) return false;
 
     CALL_S_CTD_BINDNO_LIST record = record_of(lines);
-    uint32_t call_id = dialling().local_ctd_call;
+    uint32_t call_id = dialling().dialled_call;
     if (const auto unwanted = find_given_up(notice, record)) {
         call_id = unwanted->call;
         record.ulSipAccountID = unwanted->account;
     } else {
-        if (notice == Notice::begun) dialling().far_ctd_call = record.ulCtdCallID;
-        if (notice == Notice::over) dialling().far_ctd_call = 0;
+        if (notice == Notice::begun) dialling().servers_call = record.ulCtdCallID;
+        if (notice == Notice::over) dialling().servers_call = 0;
         if (Call* call = find_call(call_id)) {
             record.ulSipAccountID = call->account;
             follow(*call, notice);

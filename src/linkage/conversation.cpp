@@ -110,7 +110,7 @@ PartnerAnswer on_partner_says(uint32_t account, const PartnerMessage& message) {
 
     const bool from_anybody = message.word == PartnerWord::pair || message.word == PartnerWord::is_there;
     if (!from_anybody && !message.to.empty()) take_awaited_phone(account, message.from);
-    if (!from_anybody && (!config::joint_is_on(account) || !is_partner(account, message.from))) {
+    if (!from_anybody && (!config::is_paired(account) || !is_partner(account, message.from))) {
         LOG_WARNING("somebody who isn't paired with account %u wants something", account);
         return PartnerAnswer::not_paired;
     }

@@ -58,7 +58,7 @@ std::string wish_of(const PartnerMessage& message) {
 // ---- Creation
 
 Result ask_pc(Conference& conference, const std::vector<std::string>& first_members) {
-    if (!config::phone_joint_is_on(conference.account)) return CALL_E_ERR_OPERATION_ERROR;
+    if (!config::is_paired_with_pc(conference.account)) return CALL_E_ERR_OPERATION_ERROR;
     conference.is_linked = true;
     conference.state = State::creating;
     wait(conference, until_server_calls);
@@ -158,7 +158,7 @@ bool enter_awaited(const PartnerMessage& message, bool with_video) {
 
 static void tell_pc(Conference& conference) {
     const Call* call = find_call(conference.call);
-    if (!call || !config::phone_joint_is_on(conference.account)) return;
+    if (!call || !config::is_paired_with_pc(conference.account)) return;
     conference.is_linked = true;
     tell_partner(conference.account, {.word = PartnerWord::in_conference,
                                       .call = call->id,
@@ -170,7 +170,7 @@ static void tell_pc(Conference& conference) {
 Result link(const Call& call, bool is_linked) {
     Conference* conference = find_by_call(call.id);
     if (!conference) return CALL_E_ERR_CONFID_NOEXIST;
-    if (!config::phone_joint_is_on(call.account)) return CALL_E_ERR_OPERATION_ERROR;
+    if (!config::is_paired_with_pc(call.account)) return CALL_E_ERR_OPERATION_ERROR;
     if (conference->is_linked == is_linked) return 0;
     if (is_linked)
         tell_pc(*conference);
@@ -261,7 +261,7 @@ PartnerAnswer on_call_moves_in(uint32_t account, const PartnerMessage& message) 
 }
 
 static void tell_pc_of_move(const Call& call, uint32_t failure) {
-    if (config::phone_joint_is_on(call.account))
+    if (config::is_paired_with_pc(call.account))
         tell_partner(call.account,
                      {.word = PartnerWord::moved_in, .call = call.id, .number = failure ? "failed" : "done"});
 }
@@ -279,7 +279,7 @@ PartnerAnswer on_moved_in(uint32_t account, const PartnerMessage& message) {
 
 void tell_outcome(uint32_t failure) {
     for (uint32_t account = 0; account < account_count; ++account)
-        if (config::joint_is_on(account))
+        if (config::is_paired(account))
             tell_partner(account, {.word = PartnerWord::conference_result, .number = failure ? "failed" : "done"});
 }
 

@@ -24,13 +24,13 @@ namespace {
 DuringRun<bool> phone_is_awaited;
 
 // The user's profile on the server may name the phone, too.
-void take_phone_of_profile(JointInfo& own) {
+void take_phone_of_profile(Pairing& own) {
     call_s_serviceright_cfg rights{};
     if (config::get_service_rights(main_account, &rights) || !rights.param.linkageflag) return;
     const std::string_view phone = text_of(rights.param.linkagebindnum);
     if (phone.empty()) return;
-    own.binder_on = 1;
-    copy_text(own.binder_name, phone);
+    own.may_begin = true;
+    copy_text(own.phone_number, phone);
 }
 
 // As clients count the media of conferences. Of a phone without pictures the PC hears nothing.
@@ -42,23 +42,22 @@ void tell_abilities(uint32_t account) {
 
 void turn_off(uint32_t account) {
     forget_phone_calls(account);
-    logged(config::set_joint(account, false, nullptr));
+    logged(config::set_pairing(account, false, nullptr));
 }
 
 }  // namespace
 
 void allow_pairing(uint32_t account, bool is_allowed, const char* phone_number) {
-    JointInfo& own = config::joint_info()[main_account];
-    constexpr uint32_t desk_phone = 0, pc_client = 1;
-    own.binder_product_type = config::is_desk_phone(account) ? desk_phone : pc_client;
-    own.binder_on = is_allowed;
-    if (is_allowed) copy_text(own.binder_name, text_or_empty(phone_number));
+    Pairing& own = config::pairings()[main_account];
+    own.is_pc = !config::is_desk_phone(account);
+    own.may_begin = is_allowed;
+    if (is_allowed) copy_text(own.phone_number, text_or_empty(phone_number));
 }
 
 void start_pairing() {
-    JointInfo& own = config::joint_info()[main_account];
+    Pairing& own = config::pairings()[main_account];
     take_phone_of_profile(own);
-    if (!own.binder_on || config::is_desk_phone(main_account)) {
+    if (!own.may_begin || config::is_desk_phone(main_account)) {
         LOG_ERROR("this account may not be paired from here");
         tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.result = PartnerAnswer::not_found});
         return;
@@ -77,9 +76,9 @@ void start_pairing() {
 void take_awaited_phone(uint32_t account, const std::string& telephone) {
     if (account != main_account || !*phone_is_awaited) return;
     *phone_is_awaited = false;
-    allow_pairing(account, true, config::joint_info()[main_account].binder_name);
+    allow_pairing(account, true, config::pairings()[main_account].phone_number);
     choose_partner(account, telephone);
-    logged(config::set_joint(account, true, nullptr));
+    logged(config::set_pairing(account, true, nullptr));
     tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account});
 }
 
@@ -87,7 +86,7 @@ void stop_pairing() {
     // A phone is paired on whichever of its lines the PC has found.
     if (config::is_desk_phone(main_account)) return end_all_pairings();
     // A phone that hasn't answered yet may have agreed.
-    if (!std::exchange(*phone_is_awaited, false) && !config::joint_is_on(main_account)) return;
+    if (!std::exchange(*phone_is_awaited, false) && !config::is_paired(main_account)) return;
     say_goodbye(main_account, [](PartnerAnswer answer, const std::string&) {
         tell_client(CALL_E_EVT_TO_UI_JOINT_CLOSE, {.result = answer});
     });
@@ -95,7 +94,7 @@ void stop_pairing() {
 }
 
 void tell_service(uint32_t account, uint32_t change) {
-    if (!config::joint_is_on(account) || (change != 1 && change != 2)) return;
+    if (!config::is_paired(account) || (change != 1 && change != 2)) return;
     tell_partner(account, {.word = PartnerWord::service_changed,
                            .service = change == 1 ? "<dnd>set</dnd>" : "<dnd>cancel</dnd>"});
 }
@@ -106,7 +105,7 @@ void tell_of_log_on(uint32_t account) {
 }
 
 void end_pairing(uint32_t account) {
-    if (!config::joint_is_on(account)) return;
+    if (!config::is_paired(account)) return;
     say_goodbye(account);
     turn_off(account);
     tell_client(CALL_E_EVT_TO_UI_JOINT_CLOSE, {.account = account});
@@ -118,7 +117,7 @@ void end_all_pairings() {
 
 PartnerAnswer on_phone_there(uint32_t account, const PartnerMessage& message) {
     const auto tell = [account] { tell_client(CALL_E_EVT_TO_UI_JOINT_ONLINE, {.account = account}); };
-    if (!config::joint_is_on(account) || is_partner(account, message.from)) return tell(), PartnerAnswer::done;
+    if (!config::is_paired(account) || is_partner(account, message.from)) return tell(), PartnerAnswer::done;
     // The phone of this PC may have started again. Then it is gone first.
     tell_partner(account, {.word = PartnerWord::are_you_there},
                  [tell](PartnerAnswer, const std::string&) { call_thread::post(tell); });
@@ -128,8 +127,8 @@ PartnerAnswer on_phone_there(uint32_t account, const PartnerMessage& message) {
 PartnerAnswer on_pair(uint32_t account, const PartnerMessage& message) {
     if (!account_is_idle(account)) return PartnerAnswer::busy;
     if (!is_registered(account)) return PartnerAnswer::not_found;
-    const bool leaves_other_pc = config::joint_is_on(account) && !is_partner(account, message.from);
-    if (logged(config::set_joint(account, true, message.own_number.c_str()))) return PartnerAnswer::not_found;
+    const bool leaves_other_pc = config::is_paired(account) && !is_partner(account, message.from);
+    if (logged(config::set_pairing(account, true, message.own_number.c_str()))) return PartnerAnswer::not_found;
     leaves_other_pc ? say_goodbye(account) : forget_partner(account);
     choose_partner(account, message.from);
     if (try_to_tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account, .number = message.own_number}))
@@ -147,7 +146,7 @@ PartnerAnswer on_end_pairing(uint32_t account, const PartnerMessage&) {
 }
 
 void on_partner_gone(uint32_t account) {
-    if (!config::joint_is_on(account)) return;
+    if (!config::is_paired(account)) return;
     LOG_WARNING("the other telephone of account %u doesn't answer any more", account);
     on_end_pairing(account, {});
 }

@@ -16,7 +16,7 @@ namespace zan::linkage {
 namespace {
 
 bool is_reported(const Call& call) {
-    return call.protocol == Protocol::sip && call.is_conversation() && config::phone_joint_is_on(call.account);
+    return call.protocol == Protocol::sip && call.is_conversation() && config::is_paired_with_pc(call.account);
 }
 
 void tell_pc(PartnerWord word, const Call& call, const std::string& number) {

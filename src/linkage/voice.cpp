@@ -51,7 +51,7 @@ void watch_move(Call& call) {
         Call* call = find_call(call_id);
         if (!call) return;
         const bool waits = call->pending == Pending::blind_transfer;
-        if (waits && config::phone_joint_is_on(call->account)) {
+        if (waits && config::is_paired_with_pc(call->account)) {
             tell_partner(call->account, {.word = PartnerWord::are_you_there});
             return watch_move(*call);
         }

@@ -9,7 +9,7 @@
 #include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "config/joint_info.h"
+#include "config/pairings.h"
 #include "config/telephone_system.h"
 #include "events/service.h"
 #include "events/telephone_services.h"
@@ -170,7 +170,7 @@ Result save_reply(uint32_t account, const AccountReply& reply, const SR_S_AA_DEV
     save_credentials(settings, reply);
     save_servers(settings, record.stLogin);
 
-    copy_text(config::joint_info()[account].pc_number, record.stRights.acPcNumber);
+    copy_text(config::pairings()[account].pc_number, record.stRights.acPcNumber);
 
     const uint32_t rights = save_rights(account, reply);
     return settings.first_failure ? settings.first_failure : rights;

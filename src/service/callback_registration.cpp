@@ -22,7 +22,6 @@
 #include "conferences/conferences.h"
 #include "conferences/notices.h"
 #include "config/config_readers.h"
-#include "config/joint_info.h"
 #include "events/conference_control.h"
 #include "linkage/conversation.h"
 #include "linkage/pairing.h"

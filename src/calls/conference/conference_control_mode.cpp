@@ -23,6 +23,7 @@ DuringRun<Mode> mode;
 
 void set_conference_control(bool on) { mode->running = on; }
 bool conference_control_is_on() { return mode->running; }
+bool is_steered_elsewhere(const Call& call) { return mode->running && !config::is_paired_with_pc(call.account); }
 
 void remember_call_to_conference(uint32_t call_id) { mode->moved_call = call_id; }
 void forget_call_to_conference() { mode->moved_call = no_id; }

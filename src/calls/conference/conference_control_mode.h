@@ -9,6 +9,8 @@ struct DataConferenceNotice;
 
 void set_conference_control(bool on);
 bool conference_control_is_on();
+// It also hears of the conference of this call, in the client's place.
+bool is_steered_elsewhere(const Call& call);
 void remember_call_to_conference(uint32_t call_id);
 void forget_call_to_conference();
 void keep_call_out_of_conference(Call& call);  // the client hears of it again

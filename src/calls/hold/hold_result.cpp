@@ -5,7 +5,6 @@
 #include "calls/conference/conference_control_mode.h"
 #include "calls/ending/end_call.h"
 #include "calls/steps/tell_operations.h"
-#include "config/config_readers.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
 #include "events/conferences.h"
@@ -19,7 +18,7 @@ using ConferenceResult = decltype(events::server_conference_hold_success);
 // The client knows these calls by their conference; a conference control beside it knows the call.
 void tell_of_conference_call(const Call& call, uint32_t result, conference_control::Notice notice,
                              ConferenceResult success, ConferenceResult failure) {
-    if (conference_control_is_on() && !config::phone_joint_is_on(call.account))
+    if (is_steered_elsewhere(call))
         conference_control::tell(notice, call.id, result);
     else
         tell(result ? failure : success, call.conference.id, result);

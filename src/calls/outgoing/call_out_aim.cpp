@@ -8,7 +8,7 @@ namespace zan {
 namespace {
 
 bool is_controller_call(const Call& call) {
-    return config::telephone_system(call.account).calls_over_controller && config::joint_is_on(call.account);
+    return config::telephone_system(call.account).calls_over_controller && config::is_paired(call.account);
 }
 
 // Codes for the telephone system work only for somebody it knows, and those who send help must be able to call back.

@@ -1,4 +1,4 @@
-#include "config/joint_info.h"
+#include "config/pairings.h"
 
 #include <array>
 
@@ -11,51 +11,49 @@ namespace zan::config {
 
 namespace {
 
-constexpr uint32_t pc_client = 1;
-
 // Pairings outlive a restart of the service within one process.
-std::array<JointInfo, account_count> joints;
+std::array<Pairing, account_count> all;
 
-JointInfo* joint_of(uint32_t account) {
-    if (sip_account(account)) return &joints[account];
+Pairing* pairing_of(uint32_t account) {
+    if (sip_account(account)) return &all[account];
     LOG_ERROR("Get sip account config fail, accountID:%u", account);
     return nullptr;
 }
 
 }  // namespace
 
-JointInfo* joint_info() { return joints.data(); }
+Pairing* pairings() { return all.data(); }
 
-bool joint_is_on(uint32_t account) {
-    const JointInfo* joint = joint_of(account);
-    return joint && joint->on;
+bool is_paired(uint32_t account) {
+    const Pairing* pairing = pairing_of(account);
+    return pairing && pairing->is_on;
 }
 
-bool phone_joint_is_on(uint32_t account) { return is_desk_phone(account) && joint_is_on(account); }
+bool is_paired_with_pc(uint32_t account) { return is_desk_phone(account) && is_paired(account); }
 
-bool is_paired_with_phone() { return joints[0].binder_product_type == pc_client && joints[0].on; }
+bool is_paired_with_phone() { return all[0].is_pc && all[0].is_on; }
 
 std::string number_of_pc(uint32_t account) {
     const SipAccountSettings* settings = sip_account(account);
     if (!settings) return {};
-    const std::string_view set = text_of(settings->account.joint_number), told = text_of(joints[account].pc_number);
+    const std::string_view set = text_of(settings->account.joint_number), told = text_of(all[account].pc_number);
     // On a PC the portal has the first word, on a phone its client.
     for (const std::string_view number : is_desk_phone(account) ? std::array{set, told} : std::array{told, set})
         if (!number.empty()) return std::string(number);
     return std::string(text_of(settings->account.auth.number)) + "pc";
 }
 
-Result set_joint(uint32_t account, bool on, const char* pc_number) {
-    JointInfo* joint = joint_of(account);
-    if (!joint) return CALL_E_ERR_SIPID_NOEXIST;
+Result set_pairing(uint32_t account, bool on, const char* pc_number) {
+    Pairing* pairing = pairing_of(account);
+    if (!pairing) return CALL_E_ERR_SIPID_NOEXIST;
     if (is_desk_phone(account)) {
         if (on && !pc_number) {
             LOG_ERROR("pstJointCmd NULL");
             return CALL_E_ERR_PARAM_ERROR;
         }
-        copy_text(joint->pc_number, on ? pc_number : "");
+        copy_text(pairing->pc_number, on ? pc_number : "");
     }
-    joint->on = on;
+    pairing->is_on = on;
     return 0;
 }
 
