@@ -7,6 +7,7 @@
 #include "calls/call_timers.h"
 #include "calls/changes/ask_for_change.h"
 #include "calls/far_end.h"
+#include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/media/mutes.h"
 #include "calls/media/negotiation.h"
@@ -130,6 +131,13 @@ Result answer_video_request(Call& call, bool accept) {
     if (const uint32_t error = accept_offer(call, accept, accept)) return error;
     if (accept) call.video_requested = true;
     return 0;
+}
+
+void change_soon(const Call& call, Result (*change)(Call& call)) {
+    constexpr std::chrono::milliseconds until_confirmed{500};
+    call_thread::after(until_confirmed, [id = call.id, change] {
+        if (Call* call = find_call(id)) logged(change(*call));
+    });
 }
 
 void withdraw_video_question(Call& call) {

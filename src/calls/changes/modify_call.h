@@ -13,6 +13,8 @@ Result renegotiate(Call& call);
 Result add_video(Call& call);
 void add_wanted_pictures(Call& call);  // that had to wait for another change
 Result remove_video(Call& call);
+// The change that is under way has to be confirmed first.
+void change_soon(const Call& call, Result (*change)(Call& call));
 Result answer_video_request(Call& call, bool accept);
 Result refuse_offer(const Call& call, uint32_t why);  // the far end's; answers why
 bool media_are_changing(const Call& call);            // that has to be over before they change again

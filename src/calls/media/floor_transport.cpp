@@ -2,7 +2,6 @@
 // next: datagrams, an encrypted stream, one in clear.
 
 #include "calls/changes/modify_call.h"
-#include "calls/find_call.h"
 #include "calls/media/negotiation.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -10,7 +9,6 @@
 namespace zan {
 
 void offer_other_floor_transport(Call& call) {
-    using namespace std::chrono_literals;
     constexpr uint32_t automatic = 0;
     uint32_t configured = 0, mode = automatic;
     config::get_bfcp_tls(call.account, &configured, &mode);
@@ -22,10 +20,7 @@ void offer_other_floor_transport(Call& call) {
     if (transport == FloorOffer::stream) return;  // that was the last one
     transport = transport == FloorOffer::tls ? FloorOffer::stream : FloorOffer::tls;
     LOG_INFO("the right to present is offered over transport %u, callID:0x%x", transport, call.id);
-    // The change that is under way has to be confirmed first.
-    call_thread::after(500ms, [id = call.id] {
-        if (find_call(id)) logged(for_call<renegotiate>(id));
-    });
+    change_soon(call, renegotiate);
 }
 
 }  // namespace zan

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "calls/changes/modify_call.h"
-#include "calls/find_call.h"
 #include "calls/media/negotiation.h"
 #include "calls/media/offered_sound.h"
 #include "common/log.h"
@@ -14,8 +13,6 @@
 namespace zan {
 
 namespace {
-
-using namespace std::chrono_literals;
 
 uint32_t order_of(const MediaSettings& settings, const Format& format, BandwidthLevel level) {
     return format.codec->kind == CodecKind::sound ? settings.codecs[*format.codec].order[level] : not_offered;
@@ -26,23 +23,15 @@ bool has_any(const MediaSettings& settings, const std::vector<Format>& sound, Ba
     return std::ranges::any_of(sound, [&](const Format& format) { return order_of(settings, format, level) <= worst; });
 }
 
-// The change that is under way has to be confirmed first.
-template <auto change>
-void change_soon(const Call& call) {
-    call_thread::after(500ms, [id = call.id] {
-        if (find_call(id)) logged(for_call<change>(id));
-    });
-}
-
 void fit_sound_of_video_call(Call& call, const MediaSettings& settings, const std::vector<Format>& sound) {
     if (order_of(settings, sound.front(), bandwidth_lowest) != not_offered) return;
     if (!has_any(settings, sound, bandwidth_lowest)) {
         LOG_INFO("too narrow for a picture beside this sound, callID:0x%x", call.id);
         call.media.turned_to_audio = true;
-        return change_soon<remove_video>(call);
+        return change_soon(call, remove_video);
     }
     order_for_bandwidth(settings, settings.lowest_bandwidth, call.media.capabilities.sound_priorities);
-    change_soon<modify_call>(call);
+    change_soon(call, modify_call);
 }
 
 // The picture is gone: its sound may take more again.
@@ -55,7 +44,7 @@ void fit_sound_of_sound_call(Call& call, const MediaSettings& settings, const st
     });
     if (is_best_anyway) return;
     order_for_bandwidth(settings, settings.lower_bandwidth + 1, call.media.capabilities.sound_priorities);
-    change_soon<modify_call>(call);
+    change_soon(call, modify_call);
 }
 
 }  // namespace
