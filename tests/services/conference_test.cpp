@@ -86,6 +86,15 @@ protected:
         return asked.size();
     }
 
+    // Alice talks with both, and they hear each other.
+    void bring_together(Person& bob, Person& carol) {
+        talk_to(bob, "2000");
+        talk_to(carol, "3000", &bob);
+        ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
+        ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
+        members_agree(bob, carol, "sendrecv");
+    }
+
     SipPhone others_;
     std::optional<Client> alice_;
 };
@@ -137,11 +146,7 @@ TEST_P(Conference, MixesEachForTheOthersAndFallsSilentWhileItIsHeld) {
 
 TEST_P(Conference, HearsAMemberAgainWhoHeldItMeanwhile) {
     Person bob(bob_tone), carol(carol_tone);
-    talk_to(bob, "2000");
-    talk_to(carol, "3000", &bob);
-    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
-    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
-    members_agree(bob, carol, "sendrecv");
+    bring_together(bob, carol);
 
     bob.leg.asks_for(description(bob, "sendonly"));
     ASSERT_EQ(zan_call_localconf_hold(), 0U);
@@ -156,11 +161,7 @@ TEST_P(Conference, HearsAMemberAgainWhoHeldItMeanwhile) {
 
 TEST_P(Conference, IsComeBackToAlone) {
     Person bob(bob_tone), carol(carol_tone), dave(bob_tone);
-    talk_to(bob, "2000");
-    talk_to(carol, "3000", &bob);
-    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
-    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
-    members_agree(bob, carol, "sendrecv");
+    bring_together(bob, carol);
     ASSERT_EQ(zan_call_localconf_hold(), 0U);
     members_agree(bob, carol, "recvonly");
     talk_to(dave, "4000");
@@ -224,11 +225,7 @@ TEST_P(ConferenceHeldByRequest, IsOverWhenItsOnlyCallEndsBeforeAnybodyJoins) {
 
 TEST_P(ConferenceHeldByRequest, GoesOnWithWhoeverComesBackAndCanBeHeldAgain) {
     Person bob(bob_tone), carol(carol_tone);
-    talk_to(bob, "2000");
-    talk_to(carol, "3000", &bob);
-    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
-    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
-    members_agree(bob, carol, "sendrecv");
+    bring_together(bob, carol);
     ASSERT_EQ(zan_call_localconf_hold(), 0U);
     members_agree(bob, carol, "recvonly");
     ASSERT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));

@@ -15,11 +15,7 @@ struct Events : testing::Test {
     Telephone phone;
     const std::string line = "sip:1001@" + phone.address;
 
-    void SetUp() override {
-        server.add_user("1001", "secret");
-        phone.register_line(0, "1001", {server.host});
-        ASSERT_TRUE(phone.hears("registered 0 0"));
-    }
+    void SetUp() override { ASSERT_TRUE(phone.registers_at(server)); }
     // What the server tells by a subscription; its answer to that may still be on the way.
     SipText news(const SipText& subscribe, const std::string& state = "active;expires=300") const {
         SipText notify = server.request("NOTIFY", line);

@@ -54,9 +54,7 @@ struct Hostile : testing::Test {
         alice.offer.streams.back().kind = media::presentation;
         alice.offer.floor = FloorOffer{};
         // Mallory is her server: everything that he sends is looked at.
-        mallory.add_user("1001", "secret");
-        alice.register_line(0, "1001", {mallory.host});
-        ASSERT_TRUE(alice.hears("registered 0 0"));
+        ASSERT_TRUE(alice.registers_at(mallory));
         alice.on_transfer = [](uint32_t connection) { return sip::reject_transfer(connection); };
     }
 

@@ -372,9 +372,7 @@ TEST_F(Agreement, MovesToTheOnlyNetworkOfTheFarEnd) {
     sip::settings.local_address.has_ipv6 = true;
     sip::settings.local_address.ipv6[15] = 1;
     SipPhone server(own_address(4));
-    server.add_user("1001", "secret");
-    alice.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(alice.hears("registered 0 0"));
+    ASSERT_TRUE(alice.registers_at(server));
     alice.call("1002");
     const SipText by_ipv4 = server.expect("INVITE");
     EXPECT_EQ(by_ipv4.body.find("IP6"), std::string::npos);

@@ -448,10 +448,8 @@ static void call_with_long_text(Telephone& alice, const SipPhone& bob, const std
 // The far end's requests would go where nobody listens.
 TEST(Network, NamesNoPortOfAConnectionForDatagrams) {
     SipPhone server;
-    server.add_user("1001", "secret");
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
     call_with_long_text(phone, server, std::string(1500, 'x'));
     const SipText invite = server.expect("INVITE");
     ASSERT_TRUE(invite.header("Via").starts_with("SIP/2.0/TCP")) << invite.header("Via");
@@ -572,9 +570,7 @@ TEST(Network, IsReachedAtAllAddressesOfTheMachine) {
         config.local_address.port = port;
     });
     SipPeer server;
-    server.add_user("1001", "secret");
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
     EXPECT_EQ(server.binding("1001").contact.find("0.0.0.0"), std::string::npos);
     for (const std::string& address : {own_address(1), own_address(9)})
         for (const bool by_tcp : {false, true}) {

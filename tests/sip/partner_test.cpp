@@ -17,9 +17,7 @@ struct Partner : testing::Test {
 
     void SetUp() override {
         told.reset();
-        server.add_user("1001", "secret");
-        phone.register_line(0, "1001", {server.host});
-        ASSERT_TRUE(phone.hears("registered 0 0"));
+        ASSERT_TRUE(phone.registers_at(server));
         call_control.partner_says = [](uint32_t, const PartnerMessage& message) {
             told = message;
             return PartnerAnswer::busy;

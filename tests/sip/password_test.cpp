@@ -13,11 +13,7 @@ struct Password : testing::Test {
     Telephone alice;
     SipPhone server{own_address(2)}, mallory{own_address(6)};
 
-    void SetUp() override {
-        server.add_user("1001", "secret");
-        alice.register_line(0, "1001", {server.host});
-        ASSERT_TRUE(alice.hears("registered 0 0"));
-    }
+    void SetUp() override { ASSERT_TRUE(alice.registers_at(server)); }
 
     // The call of `caller`, which alice takes and puts on hold.
     SipText hold_in_call_of(SipPhone& caller) {

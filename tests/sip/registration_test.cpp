@@ -45,10 +45,8 @@ TEST(Registration, IsFoundInTheDiagnosisWithTheReasonWhyItFailed) {
 // The server would lock the account of somebody who goes with his notebook from one network to the next.
 TEST(Registration, IsntAskedForAgainElsewhereWithARefusedPassword) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
     server.add_user("1001", "new");
     phone.pass(300s);
     ASSERT_TRUE(phone.hears("registered 0 401"));
@@ -78,10 +76,8 @@ TEST(Registration, IsntAskedForAnyMoreByWhoHasLoggedOut) {
 
 TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
     phone.pass(140s);
     server.next(50ms);
     EXPECT_EQ(server.binding("1001").accepted, 1);
@@ -111,10 +107,8 @@ TEST(Registration, LastsAsLongAsTheServerGrants) {
 
 TEST(Registration, IsRenewedWhenTheMachineHasSlept) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
     machine_sleeps(60s);
     for (int i = 0; i < 1000 && server.binding("1001").accepted < 2; ++i) {
         phone.work();
@@ -212,10 +206,8 @@ TEST(Registration, NeverSendsARefusedPasswordAgain) {
 // It has just started, and doesn't know all its users yet.
 TEST(Registration, ComesBackAfterARefusalToWhomTheServerHadLetIn) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
     server.register_status = 403;
     phone.pass(270s);
     ASSERT_TRUE(phone.hears("registered 0 403"));
@@ -260,10 +252,8 @@ TEST(Registration, ComesBackWhenTheServerDoes) {
 
 TEST(Registration, EndsAlsoWhenTheServerIsDead) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
     server.silent = true;
     sip::unregister_line(0, true);
     phone.pass(2s);
@@ -342,10 +332,8 @@ TEST(Registration, IsRenewedSoonWhenAMessageHasCostTheConnection) {
 
 TEST(Registration, TakesTheWayForCallsAlongWhenItEnds) {
     SipPeer server, next_server(own_address(3));
-    server.add_user("1001", "secret");
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
 
     SipServerChoice service;
     service.transport = sip_tls;
@@ -550,10 +538,8 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
 
 TEST(Registration, FollowsTheTelephoneToANewAddress) {
     SipPeer server;
-    server.add_user("1001", "secret");
     Telephone phone;
-    phone.register_line(0, "1001", {server.host});
-    ASSERT_TRUE(phone.hears("registered 0 0"));
+    ASSERT_TRUE(phone.registers_at(server));
     LocalAddress address;
     address.has_ipv4 = true;
     const std::string moved = own_address(11);

@@ -14,9 +14,7 @@ struct SendingOn : testing::Test {
     const std::string expensive = "sip:0900@" + server.host;
 
     void SetUp() override {
-        server.add_user("1001", "secret");
-        phone.register_line(0, "1001", {server.host});
-        ASSERT_TRUE(phone.hears("registered 0 0"));
+        ASSERT_TRUE(phone.registers_at(server));
         phone.on_transfer = [](uint32_t connection) { return sip::accept_transfer(connection); };
     }
     static std::string answer_to_refer(SipLeg& call, const std::string& target) {

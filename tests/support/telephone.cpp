@@ -201,6 +201,12 @@ uint32_t Telephone::register_line(uint32_t line, const std::string& number, cons
     return sip::register_line(line);
 }
 
+bool Telephone::registers_at(SipPeer& server) {
+    server.add_user("1001", password);
+    register_line(0, "1001", {server.host});
+    return hears("registered 0 0");
+}
+
 uint32_t Telephone::call(const std::string& target, CallAim aim, uint32_t line) {
     sip::create_connection(++last_call, line, &connection);
     sip::set_offered_capabilities(connection, offer, false);

@@ -15,6 +15,8 @@
 
 namespace zan::test {
 
+class SipPeer;
+
 class Telephone {
 public:
     explicit Telephone(std::string address = own_address(1), std::function<void(SipStartSettings&)> change = nullptr);
@@ -26,6 +28,7 @@ public:
     // ---- Lines
     SipAccount account(const std::string& number, const std::vector<std::string>& servers) const;
     uint32_t register_line(uint32_t line, const std::string& number, const std::vector<std::string>& servers);
+    bool registers_at(SipPeer& server);  // as 1001, whom the server lets in
 
     // ---- Calls
     uint32_t call(const std::string& target, CallAim aim = CallAim::normal, uint32_t line = 0);  // its connection
