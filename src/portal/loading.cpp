@@ -47,7 +47,7 @@ void take_replies(uint32_t first, uint32_t end) {
         own.is_saved = true;
         own.is_further_line = account != main_account;
         tell_reply(account, *own.reply, state.device);
-        tell_service_rights(account, __func__, __LINE__);
+        tell_service_rights(account);
     }
 }
 
@@ -111,7 +111,7 @@ void tell_login() {
     login.password_type = own->account.password_type;
     login.enabled = own->account.enabled;
     tell(events::new_config, main_account, who_logged_in, std::as_bytes(std::span(&login, 1)));
-    tell_service_rights(main_account, __func__, __LINE__);
+    tell_service_rights(main_account);
 }
 
 void load() {

@@ -64,7 +64,7 @@ void on_login_result(uint32_t account, uint32_t reason) {
         if (reason == 0 && rights_are_expected()) logged(load_rights());
         if (reason == 0 && !rights_are_expected()) replay_waiting_rights();
     } else if (reason == 0) {
-        tell_service_rights(account, __func__, __LINE__);
+        tell_service_rights(account);
     }
     // The stack is still busy with the answer, and the next login may wait already.
     call_thread::post([account] { registration_ended(account); });

@@ -113,7 +113,7 @@ void tell_feature_event(uint32_t account, const CALL_S_FEATURE_EVT_ATTR& record)
 void tell_new_rights(uint32_t account) {
     constexpr uint32_t all_is_new = 5;
     tell(events::new_config, main_account, all_is_new, {});
-    tell_service_rights(account, __func__, __LINE__);
+    tell_service_rights(account);
 }
 
 void on_feature_event(uint32_t account, const char* xml) {
@@ -132,7 +132,7 @@ void on_feature_event(uint32_t account, const char* xml) {
 void on_feature_events_subscribed(uint32_t account, uint32_t result) {
     if (account >= account_count) return;
     LOG_DEBUG("sub as-feature-event result[%u]", result);
-    if (is_logged_in() && config::is_desk_phone(main_account)) tell_service_rights(account, __func__, __LINE__);
+    if (is_logged_in() && config::is_desk_phone(main_account)) tell_service_rights(account);
 }
 
 }  // namespace zan

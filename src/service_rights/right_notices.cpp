@@ -1,3 +1,5 @@
+// What an account may do has changed: the client gets all of it.
+
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
@@ -5,10 +7,11 @@
 
 namespace zan {
 
-void tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
+void tell_service_rights(uint32_t account, std::source_location finder) {
+    const std::string caller = log::plain_name(finder.function_name());
     call_s_serviceright_cfg rights{};
     if (config::get_service_rights(account, &rights) != 0) {
-        LOG_ERROR("%s(%u): no service rights of account %u", caller, line, account);
+        LOG_ERROR("%s(%u): no service rights of account %u", caller.c_str(), finder.line(), account);
         return;
     }
     std::string granted, registered;
@@ -16,7 +19,7 @@ void tell_service_rights(uint32_t account, const char* caller, uint32_t line) {
         granted += right.right ? '1' : '0';
         registered += right.registered ? '1' : '0';
     }
-    LOG_INFO("%s(%u): Right: %s, Register: %s", caller, line, granted.c_str(), registered.c_str());
+    LOG_INFO("%s(%u): Right: %s, Register: %s", caller.c_str(), finder.line(), granted.c_str(), registered.c_str());
     tell(events::new_service_right, account, rights);
 }
 

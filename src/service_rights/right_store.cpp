@@ -135,7 +135,7 @@ Result update_rights(uint32_t account, const call_s_serviceright_cfg* rights) {
     });
     if (result != 0) return result;
     tell_stored_rights(account);
-    tell_service_rights(account, __func__, __LINE__);
+    tell_service_rights(account);
     return 0;
 }
 

@@ -52,7 +52,7 @@ void on_rights_message(uint32_t account, const char* xml) {
         if (result != 0) return;
         tell_stored_rights(account);
     }
-    tell_service_rights(account, __func__, __LINE__);
+    tell_service_rights(account);
 }
 
 }  // namespace zan

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <source_location>
 
 #include "accounts/login_state.h"
 #include "common/result.h"
@@ -13,7 +14,7 @@ namespace zan {
 bool rights_are_being_written(uint32_t account);
 
 // All rights of the account, for the client; the log says who found that they have changed.
-void tell_service_rights(uint32_t account, const char* caller, uint32_t line);
+void tell_service_rights(uint32_t account, std::source_location finder = std::source_location::current());
 
 // A right was granted or taken: what hangs on it follows.
 Result on_right_changed(uint32_t account, ServiceRight right);

@@ -206,7 +206,7 @@ void on_user_profile(uint32_t account, const char* xml) {
 void on_user_profile_subscribed(uint32_t account, uint32_t result) {
     if (account >= account_count) return;
     LOG_DEBUG("sub ua_profile result[%u]", result);
-    if (is_logged_in()) tell_service_rights(account, __func__, __LINE__);
+    if (is_logged_in()) tell_service_rights(account);
 }
 
 }  // namespace zan

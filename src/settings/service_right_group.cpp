@@ -11,8 +11,6 @@ namespace zan {
 
 namespace {
 
-void tell_client(uint32_t account) { tell_service_rights(account, "callconfig", __LINE__); }
-
 call_s_service_info* right_of(uint32_t id) {
     SipAccountSettings* own = config::sip_account(id & 0xFF);
     const uint32_t right = id >> 8 & 0xFF;
@@ -33,7 +31,7 @@ Result set_right(uint32_t id, const void* value) {
     const bool changed = right->right != now.right || right->registered != now.registered;
     *right = now;
     // While the account reads all its rights, the client hears of them once, at the end.
-    if (changed && is_logged_in() && !rights_are_being_written(account)) tell_client(account);
+    if (changed && is_logged_in() && !rights_are_being_written(account)) tell_service_rights(account);
     return 0;
 }
 
@@ -73,7 +71,7 @@ Result set_parameters(uint32_t account, const void* value) {
         changed = std::memcmp(&before, &now, sizeof(now)) != 0;
     }
     stored = now;
-    if (changed && is_logged_in()) tell_client(account);
+    if (changed && is_logged_in()) tell_service_rights(account);
     return result;
 }
 

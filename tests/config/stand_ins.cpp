@@ -112,7 +112,7 @@ void listens_at_port(uint32_t account, uint32_t port) { hear("listens_at_port", 
 bool is_registered(uint32_t) { return test::registration == RegistrationState::registered; }
 void refresh_subscriptions_later(uint32_t account) { hear("refresh_subscriptions_later", account); }
 uint32_t h235_policy_of(uint32_t policy) { return policy; }
-void tell_service_rights(uint32_t account, const char*, uint32_t) { hear("tell_service_rights", account); }
+void tell_service_rights(uint32_t account, std::source_location) { hear("tell_service_rights", account); }
 uint32_t own_ipv4() { return 0x0100007F; }
 Ipv6Address own_ipv6() { return {}; }
 
