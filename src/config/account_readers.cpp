@@ -1,11 +1,7 @@
 // The accounts: their ids, names and SIP settings.
 
-#include <algorithm>
-#include <numeric>
-
 #include "common/log.h"
 #include "common/text.h"
-#include "config/account_names.h"
 #include "config/config_readers.h"
 #include "config/read.h"
 #include "config/store.h"
@@ -25,7 +21,7 @@ ValueAt<Member> sip_setting(uint32_t account, ValueAt<Member> missing = {}) {
 
 }  // namespace
 
-void forget_account_names() {
+void config::forget_user_names() {
     for (auto& name : user_names) name[0] = 0;
 }
 

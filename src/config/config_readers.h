@@ -53,6 +53,7 @@ struct AccountUserName {
     char name[128];
 };
 Result set_user_names(const AccountUserName* names, uint32_t count);
+void forget_user_names();
 Result get_sip_account_record(uint32_t account, SipAccountRecord* record);
 Result get_h323_account_record(uint32_t account, H323AccountRecord* record);
 uint32_t transport_mode(uint32_t account);

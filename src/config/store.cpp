@@ -5,7 +5,6 @@
 #include <memory>
 
 #include "common/log.h"
-#include "config/account_names.h"
 #include "config/config_readers.h"
 #include "config/install_tables.h"
 
@@ -78,7 +77,7 @@ void stop_settings() {
     copies.reset();
     store.reset();
     forget_tables();
-    forget_account_names();
+    config::forget_user_names();
 }
 
 UserSettings* user_settings(uint32_t account) {
