@@ -3,13 +3,23 @@
 #include "calls/find_call.h"
 #include "calls/presentation/presentation.h"
 #include "calls/presentation/wireless.h"
+#include "common/log.h"
 #include "service/client_work.h"
+#include "zan_call/config.h"
 #include "zan_call/video.h"
 
 using namespace zan;
 
 uint32_t zan_call_start_data(uint32_t callid) { return run_later<for_call<start_presenting>>(callid); }
 uint32_t zan_call_stop_data(uint32_t callid) { return run_later<for_call<stop_presenting>>(callid); }
+
+uint32_t zan_call_register_capture_screen_func(CALL_FN_CAPTURE_SCREEN function) {
+    if (!function) {
+        LOG_ERROR("Invalid param, capture_screen_func NULL !");
+        return CALL_E_ERR_PARAM_ERROR;
+    }
+    return zan_call_set_cfg(CALL_D_CFG_DATA_CAPTURE_FUNC, &function);
+}
 
 uint32_t zan_call_data_control(const CALL_S_VIDEO_CONTROL* control) {
     constexpr CALL_S_VIDEO_CONTROL none{};

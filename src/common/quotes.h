@@ -1,3 +1,4 @@
+// Names that come in quotation marks.
 #pragma once
 
 #include <string>

@@ -1,3 +1,5 @@
+// A text on its way to a conference server.
+
 #include "conferences/server.h"
 #include "platform/sip/sip_api.h"
 

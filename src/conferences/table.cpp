@@ -1,3 +1,5 @@
+// The places for conferences, and how one is found.
+
 #include <array>
 #include <memory>
 

@@ -1,3 +1,5 @@
+// What was dialled: a number, an address, or a way to call that the settings ask for.
+
 #include "calls/outgoing/call_setup.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"

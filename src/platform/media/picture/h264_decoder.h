@@ -1,3 +1,4 @@
+// Reads pictures in H.264.
 #pragma once
 
 #include <memory>

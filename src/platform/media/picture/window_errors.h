@@ -1,3 +1,4 @@
+// What the X library says of a window that is gone.
 #pragma once
 
 namespace zan::media {
