@@ -102,6 +102,32 @@ TEST_F(Offers, SoundAndKeysKeepTheNumbersThatTheOtherSideGaveThem) {
         EXPECT_EQ(channel.audio_parameters.payload_type, 96u) << "to " << channel.direction;
 }
 
+// Some telephones go on speaking in the codec that they have, and the others would sound worse after a hold.
+TEST_F(Offers, SoundKeepsItsCodecUntilAnotherOrderIsWanted) {
+    const Format g711{&codec_named("G711U"), 0}, opus{&codec_named("OPUS"), 112}, g722{&codec_named("G722_64K"), 9};
+    alice.offer.streams[0].formats = {g711, g722, opus};
+    bob.formats = "104 0";
+    bob.codecs = "a=rtpmap:104 opus/48000/2\r\n";
+    SipLeg call = bob_calls_alice();
+    sip::answer_connection(alice.connection, 7001);
+    bob.is_answered(call);
+    ASSERT_TRUE(alice.hears("connected 7001"));
+
+    const auto offers = [&](CallChange change, const char* order) {
+        sip::set_offered_capabilities(alice.connection, alice.offer, false);
+        sip::modify_connection(alice.connection, change);
+        const std::string offer = call.is_asked().body;
+        EXPECT_NE(offer.find(order), std::string::npos) << offer;
+        EXPECT_TRUE(alice.hears("change_result 7001 0 1"));
+    };
+    alice.offer.streams[0].direction = send_only;
+    offers(CallChange::hold, "RTP/AVP 104 0 9\r\n");
+    alice.offer.streams[0].direction = send_and_receive;
+    offers(CallChange::resume, "RTP/AVP 104 0 9\r\n");
+    alice.offer.streams[0].formats = {g711, opus, g722};  // as for a narrow line
+    offers(CallChange::of_media, "RTP/AVP 0 104 9\r\n");
+}
+
 // Who has Opus alone understands keys of no other clock.
 TEST_F(Offers, KeysMayBeInTheTimeOfEachCodec) {
     alice.offer.streams[0].formats = {{&codec_named("OPUS"), 112}, {&codec_named("G711A"), 8}, digit_events(97)};

@@ -76,7 +76,7 @@ void on_answer(Call& call, CallChange change, const Answer& answer) {
 Result send_change(Call& call) {
     // The far end would take the same version for a sign of life, and not ask its user again.
     call.media.renew_version();
-    if (!make_offer(call.media)) return no_common_media;
+    if (!make_offer(call.media, true)) return no_common_media;
     Headers headers = abilities(call).add(place_of(call));
     add_session_timer(call, headers);
     call.own_change =

@@ -238,6 +238,7 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
     if (we_answer) agreement.places = places_in(peer, state);
     agreement.places.resize(count, -1);
     agreement.peer = peer;
+    agreement.local = local;
     agreement.streams.assign(count, {});
 
     MediaComparison result;

@@ -55,6 +55,18 @@ void keep_payload_types(const Format& running, std::vector<Format>& formats) {
     if (in_its_place != formats.end()) in_its_place->payload_type = free_payload_type(formats);
 }
 
+// Else a call sounds worse after a hold, or not at all: some far ends go on speaking as before, whatever they answer.
+// Where call control wants another order by now, as on a line that has become narrow, that counts.
+void put_running_sound_first(const MediaState& state, size_t stream, std::vector<Format>& formats) {
+    if (stream >= state.agreed.streams.size()) return;
+    const Stream& running = state.agreed.streams[stream];
+    if (!running.agreed || running.kind != media::audio) return;
+    const auto &before = state.agreed.local->streams[stream].formats, &now = state.local->streams[stream].formats;
+    if (!std::ranges::equal(before, now, {}, &Format::codec, &Format::codec)) return;
+    const auto found = std::ranges::find(formats, running.ours.payload_type, &Format::payload_type);
+    if (found != formats.end()) std::rotate(formats.begin(), found, found + 1);
+}
+
 // How wide sound is worth sending here, and how wide this side sends it (RFC 7587).
 void tell_width(Format& format) {
     constexpr uint32_t least = 8000, most = 48000;
@@ -169,7 +181,7 @@ static bool is_in_offer(const MediaState& state, const CryptoSuite& suite) {
     return is_offered(suite) || is_in_use(state, suite) || (state.demands_keys && is_taken(suite));
 }
 
-bool make_offer(MediaState& state) {
+bool make_offer(MediaState& state, bool codec_stays) {
     Agreement offer;
     write_common_parts(state, offer.own);
     offer.places = state.agreed.places;
@@ -189,6 +201,7 @@ bool make_offer(MediaState& state) {
         if (!ours.is_offered() || !place_stream(state, ours.kind, state.address, line)) continue;
         line.kind = ours.kind == media::audio ? "audio" : "video";
         line.formats = own_formats(state, stream);
+        if (codec_stays) put_running_sound_first(state, stream, line.formats);
         line.corrections = own_corrections(state, stream, line.formats);
         line.direction = ours.direction;
         line.packet_time = ours.packet_time;

@@ -44,6 +44,7 @@ bool makes_up_for_loss(const Stream& sound);
 struct Agreement {
     Description own;
     std::optional<Description> peer;
+    std::shared_ptr<const MediaOffer> local;  // what call control had to offer
     // In the order of what call control offers:
     std::vector<int> places;  // of the streams in both descriptions, or -1
     std::vector<Stream> streams;
@@ -92,8 +93,9 @@ struct MediaState {
     void renew_version() { last_text.clear(); }
 };
 
-// Writes `offered`. False: call control has no codecs or no ports.
-bool make_offer(MediaState& state);
+// Writes `offered`. False: call control has no codecs or no ports. `codec_stays`: the sound goes on in the codec that
+// it has, where the far end likes to. Who asks for an offer may have somebody else behind him, who knows better ones.
+bool make_offer(MediaState& state, bool codec_stays = false);
 
 // The same with encryption as a must, in all ways that we know. False: it was so already, or there is none.
 bool demand_keys(MediaState& state);
