@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <ctime>
 
@@ -36,6 +37,7 @@ struct LocalTime {
 
 void LogFile::write(uint32_t level, const Line& line) {
     std::lock_guard guard(lock_);
+    if (file_ >= 0 && is_taken_away()) close();
     if (file_ >= 0 && size_ >= max_size_) {
         close();
         make_room(path_, kept_files_);
@@ -58,6 +60,8 @@ void LogFile::write(uint32_t level, const Line& line) {
 bool LogFile::open() {
     if (file_ >= 0) return true;
     if (given_up_) return false;
+    std::error_code error;
+    std::filesystem::create_directories(path_.parent_path(), error);
     constexpr int how = O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC;
     file_ = ::open(path_.c_str(), how, 0640);
     if (file_ < 0) {
@@ -70,10 +74,17 @@ bool LogFile::open() {
     }
     struct stat status{};
     size_ = fstat(file_, &status) == 0 ? static_cast<uint64_t>(status.st_size) : 0;
+    number_ = status.st_ino;
     char header[100];
     put(header,
         static_cast<size_t>(std::snprintf(header, sizeof header, "Quirva(v2.0) Begin Time:%s\r\n", LocalTime().text)));
     return true;
+}
+
+// Whoever wants a fresh log moves the old one or deletes it, and so do programs that tidy up.
+bool LogFile::is_taken_away() const {
+    struct stat there{};
+    return stat(path_.c_str(), &there) == 0 ? there.st_ino != number_ : errno == ENOENT;
 }
 
 void LogFile::close() {

@@ -32,6 +32,7 @@ public:
 
 private:
     bool open();
+    bool is_taken_away() const;
     void close();
     void put(const char* text, size_t length);
 
@@ -39,6 +40,7 @@ private:
     std::filesystem::path path_;
     int file_ = -1;
     uint64_t size_ = 0;
+    uint64_t number_ = 0;  // by which the disk knows the open file
     bool given_up_ = false;
     std::atomic<uint64_t> max_size_ = 5 * 1024 * 1024;
     std::atomic<uint32_t> kept_files_ = 1;

@@ -69,6 +69,19 @@ TEST_F(LogDirectory, AFileThatCantBeRenamedStartsAnew) {
     EXPECT_NE(text("a.log").find("first of the new"), std::string::npos);
 }
 
+TEST_F(LogDirectory, AFileThatIsTakenAwayBeginsAnew) {
+    const uint32_t id = start("a.log");
+    add_line(id, "old");
+    fs::rename(path / "a.log", path / "yesterday.log");
+    add_line(id, "after a move");
+    EXPECT_NE(text("a.log").find("after a move"), std::string::npos);
+    EXPECT_EQ(text("yesterday.log").find("after a move"), std::string::npos);
+    fs::remove_all(path);
+    add_line(id, "after a deletion");
+    EXPECT_NE(text("a.log").find("after a deletion"), std::string::npos);
+    stop_log(id);
+}
+
 TEST_F(LogDirectory, SettingsSwitchTheServicesFilesAndTheirLevel) {
     log_files().call = start("call.log");
     set_sink(write_line);
