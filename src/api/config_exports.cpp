@@ -29,31 +29,34 @@ uint32_t number_at(const void* value) {
     return number;
 }
 
+bool is_valid_number(const SettingItem& item, uint32_t id, uint32_t number) {
+    const bool valid =
+        item.kind() == SettingKind::toggle ? number <= 1 : number >= item.lowest && number <= item.highest;
+    if (valid)
+        LOG_INFO("SetConfig %s(0x%08x) value is %u.", item.name, id, number);
+    else
+        LOG_ERROR("config %s(0x%08x) int value invalid (%u)[%u,%u].", item.name, id, number, item.lowest, item.highest);
+    return valid;
+}
+
+bool is_valid_text(const SettingItem& item, uint32_t id, const char* text) {
+    const size_t size = strnlen(text, item.highest) + 1;
+    const bool valid = size >= item.lowest && size <= item.highest;
+    if (!valid)
+        LOG_ERROR("config %s(0x%08x) string value invalid length(%zu)[%u,%u).", item.name, id, size, item.lowest,
+                  item.highest);
+    else if (!is_secret(id))
+        LOG_INFO("SetConfig %s(0x%08x) value is %s.", item.name, id, text);
+    return valid;
+}
+
 bool is_valid(const SettingItem& item, uint32_t id, const void* value) {
     switch (item.kind()) {
         case SettingKind::number:
-        case SettingKind::toggle: {
-            const uint32_t number = number_at(value);
-            const bool valid =
-                item.kind() == SettingKind::toggle ? number <= 1 : number >= item.lowest && number <= item.highest;
-            if (valid)
-                LOG_INFO("SetConfig %s(0x%08x) value is %u.", item.name, id, number);
-            else
-                LOG_ERROR("config %s(0x%08x) int value invalid (%u)[%u,%u].", item.name, id, number, item.lowest,
-                          item.highest);
-            return valid;
-        }
-        case SettingKind::text: {
-            const char* text = static_cast<const char*>(value);
-            const size_t size = strnlen(text, item.highest) + 1;
-            const bool valid = size >= item.lowest && size <= item.highest;
-            if (!valid)
-                LOG_ERROR("config %s(0x%08x) string value invalid length(%zu)[%u,%u).", item.name, id, size,
-                          item.lowest, item.highest);
-            else if (!is_secret(id))
-                LOG_INFO("SetConfig %s(0x%08x) value is %s.", item.name, id, text);
-            return valid;
-        }
+        case SettingKind::toggle:
+            return is_valid_number(item, id, number_at(value));
+        case SettingKind::text:
+            return is_valid_text(item, id, static_cast<const char*>(value));
         case SettingKind::record:
         case SettingKind::pointer:
             LOG_INFO("SetConfig %s(0x%08x)", item.name, id);

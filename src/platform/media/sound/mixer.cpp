@@ -186,7 +186,7 @@ void Mixer::run() {
     }
 }
 
-void Mixer::mix(const Parts& parts, uint32_t rate, std::chrono::milliseconds now) {
+Frame Mixer::from_microphone(uint32_t rate) {
     Frame mic(rate);
     if (devices_.read(mic)) {
         scale(mic, mic_gain);
@@ -194,8 +194,11 @@ void Mixer::mix(const Parts& parts, uint32_t rate, std::chrono::milliseconds now
         mic_tone.shape(mic);
     }
     mic_level = loudness(mic);
-    if (mic_muted) mic = Frame(rate);
+    return mic_muted ? Frame(rate) : mic;
+}
 
+void Mixer::mix(const Parts& parts, uint32_t rate, std::chrono::milliseconds now) {
+    const Frame mic = from_microphone(rate);
     std::vector<Voice> voices;
     voices.reserve(parts.calls.size());
     Sum conference(rate), speaker(rate);
@@ -225,6 +228,10 @@ void Mixer::mix(const Parts& parts, uint32_t rate, std::chrono::milliseconds now
         if (recording->session() == 0) recording->add(mic);
 
     if (parts.previews) speaker.add(mic);
+    to_loudspeaker(speaker, parts, rate);
+}
+
+void Mixer::to_loudspeaker(Sum& speaker, const Parts& parts, uint32_t rate) {
     Sum own(rate);  // what has a gain of its own
     for (const auto& playback : parts.playbacks) {
         Frame sound(rate);

@@ -62,6 +62,8 @@ private:
 
     void run();
     void mix(const Parts& parts, uint32_t rate, std::chrono::milliseconds now);
+    Frame from_microphone(uint32_t rate);
+    void to_loudspeaker(Sum& speaker, const Parts& parts, uint32_t rate);  // with the files that play
     void once_a_second(const Parts& parts);
     template <class Change>
     uint32_t change(Change apply);
