@@ -211,17 +211,22 @@ TEST_F(Hostile, EndlessHeadersDelayNobody) {
     EXPECT_LT(Clock::now() - begin, 2s);
 }
 
-// The library's time for such a line grows with the square of its length, and of all of them it takes one.
-TEST_F(Hostile, ManyLongLinesDelayNobody) {
+// Their words end otherwise than the library expects. It would look again from each of their letters on.
+TEST_F(Hostile, LongWordsDelayNobody) {
     SipText question = mallory.request("OPTIONS", "sip:1001@" + alice.address);
-    std::string message = "MESSAGE sip:1001@" + alice.address + " SIP/2.0\r\n", messages;
-    for (int i = 0; i < 15; ++i) message += "CSeq: " + std::string(1000, '1') + "\r\n";
-    for (int i = 0; i < 1000; ++i) messages += message + "l: 0\r\n\r\n";
+    const std::string word(900, '1'), begin = "MESSAGE sip:1001@" + alice.address + " SIP/2.0\r\n";
+    std::string many_numbers, messages;
+    for (int i = 0; i < 15; ++i) many_numbers += "CSeq: " + word + "\r\n";
+    for (int i = 0; i < 500; ++i)
+        for (const std::string& head :
+             {"CSeq: " + word + "\r\n", "To: " + word + " 1 <sip:1@a>\r\n", "From: <" + word + ": @>\r\n",
+              "Content-Type: " + word + " 1\r\n", many_numbers})
+            messages += begin + head + "l: 0\r\n\r\n";
     question.start.insert(0, messages);
-    const auto begin = Clock::now();
+    const auto start = Clock::now();
     mallory.send(question, alice.address, 5060, true);
     mallory.expect("200");
-    EXPECT_LT(Clock::now() - begin, 2s);
+    EXPECT_LT(Clock::now() - start, 2s);
 }
 
 // Both ends are in this process, so it would run out of descriptors when the phone takes them all.

@@ -10,6 +10,7 @@
 #include "platform/sip/wire/datagram_sockets.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/gate.h"
+#include "platform/sip/wire/header_values.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/readable.h"
 #include "platform/sip/wire/repetition.h"
@@ -38,6 +39,14 @@ static constexpr std::pair<uint32_t, std::string_view> own_headers[] = {{SIP_HDR
 extern "C" {
 
 int __wrap_sip_msg_decode(sip_msg** message, mbuf* buffer) { return read_message(message, buffer); }
+
+int __wrap_uri_decode(uri* parts, const pl* text) {
+    *parts = {};  // nobody reads them
+    return check_uri(*text);
+}
+int __wrap_sip_addr_decode(sip_addr* party, const pl* text) { return read_party(*text, *party); }
+int __wrap_sip_cseq_decode(sip_cseq* cseq, const pl* text) { return read_request_number(*text, *cseq); }
+int __wrap_msg_ctype_decode(msg_ctype* type, const pl* text) { return read_content_type(*text, *type); }
 
 // It knows headers by 12 bits of this, which others share: ms-client-diagnostics isn't the To.
 uint32_t __real_hash_joaat_ci(const char* name, size_t length);

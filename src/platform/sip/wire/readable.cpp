@@ -12,37 +12,24 @@ namespace zan::sip {
 namespace {
 
 constexpr size_t longest_head = 16384;
-constexpr size_t longest_message = 65536;  // with more of it waiting the library ends the connection
-constexpr size_t longest_searched_line = 1024, most_searched = 4096;
+constexpr size_t longest_message = 65536;                 // with more of it waiting the library ends the connection
 constexpr ptrdiff_t most_lines = 200, most_commas = 500;  // each value of a list becomes a header of its own
 
 bool is_one_of(std::string_view name, std::initializer_list<std::string_view> names) {
     return std::ranges::any_of(names, [name](std::string_view other) { return same(name, other); });
 }
 
-// The lines that the parser searches with patterns: its time grows with the square of their length.
-bool is_searched(std::string_view line) {
-    return is_one_of(trimmed(line.substr(0, line.find(':'))), {"To", "t", "From", "f", "CSeq", "Content-Type", "c"});
+// Three words with a blank between them, as "INVITE sip:1001@a SIP/2.0". The library would look for them from each
+// letter on: see header_values.h.
+bool has_usual_begin(std::string_view head) {
+    constexpr std::string_view blanks = " \t\r\n";
+    const size_t first = head.find_first_of(blanks), second = head.find_first_of(blanks, first + 1);
+    return second != head.npos && head[first] == ' ' && head[second] == ' ' && second > first + 1;
 }
 
 bool is_quick_to_parse(std::string_view head) {
-    if (std::ranges::count(head, '\n') > most_lines || std::ranges::count(head, ',') > most_commas) return false;
-    bool is_first = true, searched = true;
-    size_t length = 0, all_searched = 0;
-    while (!head.empty()) {
-        const std::string_view line = head.substr(0, std::min(head.find('\n'), head.size() - 1) + 1);
-        head.remove_prefix(line.size());
-        const bool continues = std::string_view(" \t\r\n").find(line.front()) != line.npos;
-        if (!continues) {
-            searched = is_first || is_searched(line);
-            is_first = false;
-            length = 0;
-        }
-        length += line.size();
-        if (searched) all_searched += line.size();
-        if (searched && (length > longest_searched_line || all_searched > most_searched)) return false;
-    }
-    return true;
+    return std::ranges::count(head, '\n') <= most_lines && std::ranges::count(head, ',') <= most_commas &&
+           has_usual_begin(head);
 }
 
 // Others on the way may see the end of a line there, or of the whole message.

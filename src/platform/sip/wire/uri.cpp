@@ -158,20 +158,24 @@ std::string NameAddress::plain() const {
     return (name.empty() ? "" : quoted(name) + ' ') + '<' + printable(uri_text) + '>';
 }
 
+size_t bracket_of_address(std::string_view party) {
+    bool in_name = false;
+    for (size_t i = 0; i < party.size(); ++i) {
+        if (in_name && party[i] == '\\') {
+            ++i;
+        } else if (party[i] == '"') {
+            in_name = !in_name;
+        } else if (party[i] == '<' && !in_name) {
+            return i;
+        }
+    }
+    return party.npos;
+}
+
 NameAddress NameAddress::parse(std::string_view text) {
     NameAddress address;
     text = trimmed(text);
-    bool in_name = false;
-    size_t open = text.npos;
-    for (size_t i = 0; i < text.size() && open == text.npos; ++i) {
-        if (in_name && text[i] == '\\') {
-            ++i;
-        } else if (text[i] == '"') {
-            in_name = !in_name;
-        } else if (text[i] == '<' && !in_name) {
-            open = i;
-        }
-    }
+    const size_t open = bracket_of_address(text);
     if (open == text.npos) {  // without brackets every parameter belongs to the header
         const size_t end = text.find(';');
         address.uri_text = trimmed(text.substr(0, end));

@@ -39,6 +39,9 @@ struct NameAddress {
     static NameAddress parse(std::string_view text);
 };
 
+// Where the address in brackets begins, which may have any name before it; npos: there are none.
+size_t bracket_of_address(std::string_view party);
+
 std::string quoted(std::string_view text);  // as a display name
 
 std::string escaped(std::string_view text, std::string_view allowed);
