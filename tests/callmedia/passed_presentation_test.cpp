@@ -22,6 +22,9 @@ uint32_t paints(const void* pixels, const uint32_t* width, const uint32_t* heigh
     return size;
 }
 
+// As clients do that only know how much room a picture needs.
+uint32_t paints_nothing(const void*, const uint32_t* width, const uint32_t* height) { return *width * *height * 3; }
+
 void can_present(Client& client, uint32_t (*paints)(const void*, const uint32_t*, const uint32_t*)) {
     looks_at_screen();
     client.set_up_account(0, "1000", "secret", own_address(9));
@@ -84,6 +87,34 @@ TEST(Presentation, PassesBackAndForthWhilePictureAndSoundGoOn) {
     const std::vector<Event> end = alice.all_until(CALL_E_EVT_CALL_DESTROY);
     EXPECT_EQ(std::ranges::count(end, CALL_E_EVT_DATA_STOPPED, &Event::id), 1);
     EXPECT_EQ(bob.ends(), turns / 2);
+}
+
+TEST(Presentation, WithNothingToShowIsToldAsFailedAndGivesTheOtherHisTurn) {
+    const std::string alices = own_address(1), bobs = own_address(2);
+    OtherProcess bob([&] {
+        uses_camera("test");
+        Client client(bobs);
+        can_present(client, paints<0, 0, 255>);
+        const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
+        if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 100;
+        if (!client.next(CALL_E_EVT_DATA_STOPPED, 20s)) return 1;
+        zan_call_start_data(call->p1);
+        client.next(CALL_E_EVT_CALL_ENDED, 60s);
+        return 0;
+    });
+
+    uses_camera("none");
+    Client alice(alices);
+    can_present(alice, paints_nothing);
+    std::this_thread::sleep_for(1s);  // Bob has to be there
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, with_picture, bobs.c_str()), 0U);
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    ASSERT_EQ(zan_call_start_data(call), 0U);
+    EXPECT_TRUE(alice.next(CALL_E_EVT_DATA_START_ERR));
+    EXPECT_TRUE(alice.next(CALL_E_EVT_DATA_RECVING, 10s));
+    EXPECT_EQ(zan_call_end_call(call), 0U);
+    EXPECT_EQ(bob.ends(), 0);
 }
 
 TEST(Presentation, CanBeginAgainAfterAHold) {

@@ -11,12 +11,14 @@
 #include "calls/media/flow_control.h"
 #include "calls/media/picture_channel.h"
 #include "calls/media/picture_fitting.h"
+#include "calls/presentation/presentation.h"
 #include "calls/presentation/slide_fitting.h"
 #include "calls/presentation/wireless.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "events/client_callbacks.h"
+#include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
@@ -158,7 +160,10 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
     const auto make_room = channel.direction == receive ? make_room_for_receiving : make_room_for_sending;
     if (const uint32_t result = make_room(call, channel)) return result;
     if (call.media.uses_svc) video.max_data_rate = channel.bandwidth;
-    if (const uint32_t result = run_picture(call, channel)) return result;
+    if (const uint32_t result = run_picture(call, channel)) {
+        if (channel.direction == send) call_thread::post([id = call.id] { for_call<fail_to_present>(id); });
+        return result;
+    }
     if (channel.direction == send) {
         tell_owner_again(call);
         tell(events::data_sending, call.id);

@@ -16,6 +16,8 @@ struct PresentationRequest;
 // The client hears how it went: the far end has a minute to answer.
 void start_presenting(Call& call);
 Result stop_presenting(Call& call);
+// Both sides agreed, and then nothing could be shown.
+void fail_to_present(Call& call);
 Result get_presentation_token(uint32_t call_id, uint32_t* token);
 // Pauses and resumes what is shown, or steers the streams in the media engine.
 Result control_presentation(const CALL_S_VIDEO_CONTROL* control);

@@ -124,6 +124,11 @@ Result stop_presenting(Call& call) {
     return 0;
 }
 
+void fail_to_present(Call& call) {
+    logged(stop_presenting(call));
+    tell(events::presentation_failed, call.id, {no_answer});
+}
+
 Result get_presentation_token(uint32_t call_id, uint32_t* token) {
     constexpr uint32_t no_call = 7;
     const FoundCall call = look_up(call_id);

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "common/log.h"
 #include "common/text.h"
+#include "platform/media/picture/wayland.h"
 #include "platform/media/picture/window_errors.h"
 
 namespace zan::media {
@@ -23,10 +25,18 @@ bool draws(Pipeline::Painter painter, PictureSize size) {
 }  // namespace
 
 SharedScreen::SharedScreen(Worker& worker)
-    : Capture(worker), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {}
+    : Capture(worker), stand_in_(text_or_empty(std::getenv("ZAN_CALL_VIDEO_IN"))) {
+    // The display may take its time: whoever wants to present is told at once.
+    if (stand_in_.empty() && has_display() && std::getenv("WAYLAND_DISPLAY"))
+        worker.post([this] { is_hidden_ = is_wayland_desktop(); });
+}
 
 void SharedScreen::draw_with(Pipeline::Painter painter) {
-    if (painter_.exchange(painter) != painter) settle_soon();
+    if (painter_.exchange(painter) == painter) return;
+    only_measures_ = false;
+    // Where the screen can be shown it makes no difference.
+    worker_.post([this] { only_measures_ = !shows_screen() && !draws(painter_, {16, 16}); });
+    settle_soon();
 }
 
 void SharedScreen::follow_device(bool on) {
@@ -38,7 +48,13 @@ void SharedScreen::pass_on(const Picture& picture) {
 }
 
 bool SharedScreen::is_there() const {
-    return follows_device_ || painter_ || (stand_in_.empty() ? has_display() : stand_in_ != "none");
+    if (follows_device_ || (painter_ && !only_measures_) || shows_screen()) return true;
+    if (is_hidden_) LOG_WARNING("no program of X11 can show the screen of a Wayland desktop");
+    return false;
+}
+
+bool SharedScreen::shows_screen() const {
+    return stand_in_.empty() ? has_display() && !is_hidden_ : stand_in_ != "none";
 }
 
 Capture::Elements SharedScreen::elements_for(const Wish& wish) {

@@ -20,10 +20,12 @@ public:
 
 private:
     Elements elements_for(const Wish& wish) override;
+    bool shows_screen() const;  // or what stands in for it
 
     const std::string stand_in_;
     std::atomic<Pipeline::Painter> painter_{nullptr};
     std::atomic<bool> follows_device_{false};
+    std::atomic<bool> is_hidden_{false}, only_measures_{false};  // the screen; the painter
 };
 
 }  // namespace zan::media
