@@ -118,22 +118,26 @@ TEST(LineRoom, IsFoundAtOnceWhenALineBecomesNarrow) {
     EXPECT_EQ(room.rate(), rate);
 }
 
-TEST(LineRoom, IsThereAgainAfterAnOutage) {
-    LineRoom room;
+// The far end may report once more before it finds out what it lacks.
+TEST(LineRoom, IsThereAgainAfterAGap) {
     constexpr uint32_t packets_a_second = 100, bytes = 1000;
-    const auto pass = [&](int from, int to, uint32_t lost) {
-        for (int ms = from; ms < to; ms += 100) {
-            const uint32_t left = packets_a_second * static_cast<uint32_t>(ms) / 1000;
-            const std::chrono::milliseconds now(ms);
-            room.hear({.left = now, .ms = 20, .bytes_before = uint64_t{left} * bytes, .lost_packets = lost});
-            room.hear(LineRoom::Arrival{now, left - lost, lost, left, uint64_t{left} * bytes});
-            room.limit(1000);
-        }
-        return room.rate();
-    };
-    EXPECT_EQ(pass(1000, 6000, 0), 1000);
-    EXPECT_EQ(pass(6700, 10000, 70), 1000);
-    EXPECT_EQ(pass(15000, 15300, 570), 1000);
+    for (const int gap : {300, 700, 5000}) {
+        LineRoom room;
+        const auto pass = [&](int from, int to, uint32_t lost) {
+            for (int ms = from; ms < to; ms += 100) {
+                const uint32_t left = packets_a_second * static_cast<uint32_t>(ms) / 1000;
+                const std::chrono::milliseconds now(ms);
+                room.hear({.left = now, .ms = 20, .bytes_before = uint64_t{left} * bytes, .lost_packets = lost});
+                room.hear(LineRoom::Arrival{now, left - lost, lost, left, uint64_t{left} * bytes});
+                room.limit(1000);
+            }
+            return room.rate();
+        };
+        const auto lost = packets_a_second * static_cast<uint32_t>(gap) / 1000;
+        EXPECT_EQ(pass(1000, 6000, 0), 1000);
+        EXPECT_EQ(pass(6000 + gap, 6100 + gap, 0), 1000) << gap;
+        EXPECT_EQ(pass(6100 + gap, 7000 + gap, lost), 1000) << gap;
+    }
 }
 
 }  // namespace

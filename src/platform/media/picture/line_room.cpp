@@ -77,21 +77,20 @@ void LineRoom::grow(const Trip& trip, double passed) {
 
 // What arrives of much too much is what the line carries. The voice needs more of it than has got through.
 void LineRoom::hear(const Arrival& arrival) {
-    constexpr double part_beside_voice = 0.6, few = 4;
-    constexpr std::chrono::nanoseconds outage = 600ms, long_ago = 3s;
-    const auto silence = arrivals_.empty() ? 0ns : arrival.heard - arrivals_.back().heard;
-    if (silence < 0ns || silence > outage) {
-        // A line that was gone for a moment isn't a narrow one. But that loses reports, too: shorter ones, and often.
-        const auto since = arrival.heard - std::exchange(silent_at_, arrival.heard);
-        if (silence < 0ns || since > long_ago) arrivals_.clear();
-    }
+    constexpr double part_beside_voice = 0.6;
+    constexpr uint32_t few = 4;
+    const bool waits = !heard_.empty() && heard_.back().wait > long_wait;
+    // A gap takes all at once. A line that has become narrow lets packets wait before, and goes on losing some.
+    const bool is_gap = !waits && arrivals_.size() > 1 &&
+                        arrivals_.back().lost_packets <= arrivals_.front().lost_packets + few &&
+                        arrival.lost_packets > arrivals_.back().lost_packets + few;
+    if (is_gap || (!arrivals_.empty() && arrival.heard < arrivals_.back().heard)) arrivals_.clear();
     arrivals_.push_back(arrival);
     while (arrivals_.size() > 2 && arrivals_[1].heard + moment <= arrival.heard) arrivals_.pop_front();
     const Arrival& first = arrivals_.front();
     if (heard_.empty() || arrival.heard < first.heard + moment) return;
     const double arrived = arrival.packets - first.packets, left = arrival.left_packets - first.left_packets;
     const double lost = arrival.lost_packets - std::min(arrival.lost_packets, first.lost_packets);
-    const bool waits = heard_.back().wait > long_wait;
     if (lost <= few || left == 0 || lost < arrived * (waits ? 0.25 : 1)) return;
     const double size = static_cast<double>(arrival.left_bytes - first.left_bytes) / 125 / left;
     full_at_ = arrived * size / seconds(arrival.heard - first.heard);

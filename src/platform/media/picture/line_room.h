@@ -63,8 +63,7 @@ private:
     Way there_, there_and_back_;
     std::deque<Heard> heard_;  // in the last moment
     std::deque<Arrival> arrivals_;
-    std::chrono::nanoseconds silent_at_{0};  // the last time that none came for a moment
-    bool is_heeded_ = false;                 // what they told of losses
+    bool is_heeded_ = false;  // what they told of losses
 };
 
 }  // namespace zan::media
