@@ -53,10 +53,11 @@ public:
     NoisyScene(const NoisyScene&) = delete;
     ~NoisyScene() { gst_caps_unref(caps_); }
 
-    bool is_covered = false;
+    bool is_covered = false, stands_still = false;
 
     CodedPicture next(PictureCoder& coder, const PayloadTaker& look = [](auto, bool) {}) {
-        GstBuffer* buffer = gst_buffer_new_memdup(is_covered ? black_.data() : &noise_[size_t{2} * number_], size);
+        GstBuffer* buffer =
+            gst_buffer_new_memdup(is_covered ? black_.data() : &noise_[stands_still ? 0 : size_t{2} * number_], size);
         GST_BUFFER_PTS(buffer) = 40 * GST_MSECOND * number_++;
         GstSample* picture = gst_sample_new(buffer, caps_, nullptr, nullptr);
         CodedPicture coded;
@@ -169,6 +170,21 @@ TEST(H264Pictures, AppearSoonBehindACoverOfTheCamera) {
     for (uint32_t i = 0; i < 4 * rate; ++i) scene.next(*coder);
     scene.is_covered = false;
     EXPECT_LT(scene.next(*coder).bytes.size() * 8, kbits * 1000);
+}
+
+TEST(H264Pictures, DontBeginAnewWhenTheLineBecomesNarrow) {
+    gst_init(nullptr, nullptr);
+    NoisyScene scene;
+    const auto coder = make_h264_coder();
+    constexpr uint32_t rate = 25;
+    PictureForm form{.frame_rate = rate, .bit_rate = 1900, .largest_payload = 1200};
+    coder->set(form);
+    scene.stands_still = true;
+    for (uint32_t i = 0; i < 4 * rate; ++i) scene.next(*coder);
+    form.bit_rate = 320;
+    scene.stands_still = false;
+    coder->set(form);
+    for (uint32_t i = 0; i < 4 * rate; ++i) EXPECT_FALSE(scene.next(*coder).stands_alone) << i;
 }
 
 TEST(H264Packets, HoldWholeUnitsWhereTheFarEndCantJoinPieces) {

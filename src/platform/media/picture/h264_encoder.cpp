@@ -28,11 +28,12 @@ class H264Coder : public PictureCoder {
     bool code_softly(const GstVideoFrame& picture, SFrameBSInfo& coded);
     bool code_whole(const GstVideoFrame& picture, SFrameBSInfo& coded);
     bool code_alone(const GstVideoFrame& picture, SFrameBSInfo& coded);
-    bool is_too_fine(const SFrameBSInfo& coded) const;
+    bool is_too_fine(const SFrameBSInfo& coded);
 
     std::unique_ptr<ISVCEncoder, Destroy> encoder_;
     PictureForm form_;
-    int bit_rate_ = 0;  // that the encoder keeps to at the moment
+    int bit_rate_ = 0;         // that the encoder keeps to at the moment
+    uint32_t usual_rate_ = 0;  // kbit/s, of the last pictures: they get coarser by and by
     bool is_key_due_ = false;
     std::chrono::nanoseconds key_at_{0};  // when the last picture came that stands alone
     uint32_t pictures_since_key_ = 0;
@@ -119,10 +120,12 @@ bool H264Coder::can_afford(std::chrono::nanoseconds time) {
 }
 
 // What is black, or stands still, gets as fine as can be. All that appears behind it would be so, too: the line needs
-// less time for a new beginning.
-bool H264Coder::is_too_fine(const SFrameBSInfo& coded) const {
+// less time for a new beginning. But the first pictures on a line that has become narrower are only as fine as those
+// before: a new beginning would lose what is sharp already.
+bool H264Coder::is_too_fine(const SFrameBSInfo& coded) {
     constexpr double longest = 1;  // seconds of the line
-    return coded.eFrameType == videoFrameTypeP && coded.iFrameSizeInBytes * 8.0 > longest * form_.bit_rate * 1000;
+    usual_rate_ = std::max(usual_rate_ / 2, form_.bit_rate);
+    return coded.eFrameType == videoFrameTypeP && coded.iFrameSizeInBytes * 8.0 > longest * usual_rate_ * 1000;
 }
 
 // What stands still remains as sharp as the best picture of it: one of a few gets more bits than the others.
