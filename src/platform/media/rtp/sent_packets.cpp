@@ -9,7 +9,7 @@ namespace zan::media {
 void SentPackets::add(std::span<const uint8_t> packet, uint8_t resent_type) {
     if (kept_.empty()) return;
     // A few times are enough: some bytes must not be able to call up a flood.
-    constexpr int most_times = 3;
+    constexpr int most_times = 5;
     Kept& kept = kept_[read16(&packet[2]) % kept_.size()];
     kept.packet.assign(packet.begin(), packet.end());
     kept.resent_type = resent_type;
