@@ -114,7 +114,7 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
     } else {
         stream.receive(no_event_type, [](auto&&...) {});
     }
-    report(stream, now);
+    const milliseconds next_report = report(stream, now);
     answer_requests(stream, now);
     if (sender_ && sender_->turns()) {
         const std::lock_guard lock(mutex_);
@@ -126,9 +126,9 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
         measured_at_ = now;
         measure(stream);
     }
-    constexpr milliseconds rarely = 100ms, until_next_report = 25ms;
+    constexpr milliseconds rarely = 100ms, next_look_at_line = 50ms;
     if (!sender_ && !receiver_) return rarely;
-    return receiver_ ? std::min(receiver_->next(now), until_next_report) : until_next_report;
+    return std::min({next_report, next_look_at_line, receiver_ ? receiver_->next(now) : rarely});
 }
 
 // Brings what runs in line with what was asked for.
@@ -191,10 +191,10 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
 
 // A full line has to show before the voice breaks off. And the more is told at the beginning, the sooner the far end
 // sends all that the line carries.
-void PictureStream::report(RtpStream& stream, milliseconds now) {
+PictureStream::milliseconds PictureStream::report(RtpStream& stream, milliseconds now) {
     constexpr milliseconds beginning = 3s;
     stream.report_every(now - begun_at_ < beginning ? 50ms : 100ms);
-    stream.exchange_reports();
+    return stream.exchange_reports();
 }
 
 // Many may look at what is sent: those who ask shortly after another share the next whole picture.

@@ -72,7 +72,7 @@ private:
     void settle();
     void send_as(const Way& out, PictureSource& source);
     void receive_as(const Way& in, std::optional<bool> freezes);
-    void report(RtpStream& stream, milliseconds now);
+    milliseconds report(RtpStream& stream, milliseconds now);
     void answer_requests(RtpStream& stream, milliseconds now);
     bool is_key_frame_coming(RtpStream& stream, milliseconds now);
     void ask_far_end(RtpStream& stream);

@@ -36,6 +36,7 @@ public:
     // Corrections and repeated packets go before fresh ones: somebody waits for them.
     void add(Packet packet);
     std::optional<Packet> take(Time now);
+    bool has_any() const { return !urgent_.empty() || !usual_.empty(); }
     void drop_usual();
 
     // When there may be something to take.

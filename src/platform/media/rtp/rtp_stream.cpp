@@ -197,7 +197,12 @@ std::chrono::nanoseconds RtpStream::wait() const {
 
 bool RtpStream::leave_or_wait(PacedPackets::Packet packet) {
     if (!paced_.is_on()) return leave(packet);
+    const bool did_wait = paced_.has_any();
     paced_.add(std::move(packet));
+    if (did_wait) return true;
+    // Where the line is free nobody has to wake for it.
+    const auto first = paced_.take(std::chrono::steady_clock::now());
+    if (first) return leave(*first);
     paced_changes_.notify_all();
     return true;
 }

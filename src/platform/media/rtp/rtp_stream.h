@@ -111,8 +111,8 @@ public:
     using Taker = std::function<void(const RtpPacket& packet, ArrivalTime at, bool restarted)>;
     void receive(uint32_t event_type, const Taker& taker);
 
-    // Reads and writes the reports that are due.
-    void exchange_reports();
+    // Reads and writes the reports that are due. Answers how long the next one of ours has time.
+    std::chrono::milliseconds exchange_reports();
 
     StreamCounters counters() const;
     std::optional<Unheard> unheard() const;

@@ -22,9 +22,10 @@ std::string canonical_name(uint32_t ssrc) { return std::to_string(ssrc) + "@call
 
 }  // namespace
 
-void RtpStream::exchange_reports() {
+std::chrono::milliseconds RtpStream::exchange_reports() {
+    constexpr auto rarely = 100ms;
     const std::lock_guard lock(mutex_);
-    if (closed_) return;
+    if (closed_) return rarely;
     ports_.admit(PortPair::rtcp, sources_.admission(PortPair::rtcp, wall_clock(), is_secure()));
     ports_.receive(PortPair::rtcp, [&](std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
         read_control(bytes, from, at);
@@ -34,13 +35,15 @@ void RtpStream::exchange_reports() {
         ports_.send(PortPair::rtp, remote_rtp_, {});
         last_sent_ = now;
     }
-    if (!sent_packets_ && !reception_.has_source()) return;
+    if (!sent_packets_ && !reception_.has_source()) return rarely;
     const ArrivalTime interval = report_interval_.load();
     if (next_report_ == ArrivalTime{}) next_report_ = now + spread(std::min(first_report, interval));
     // The wall clock may be set back: no report waits longer than it would after being sent.
-    if (now < next_report_ && next_report_ - now < 2 * interval) return;
-    next_report_ = now + spread(interval);
-    write_control();
+    if (now >= next_report_ || next_report_ - now >= 2 * interval) {
+        next_report_ = now + spread(interval);
+        write_control();
+    }
+    return std::chrono::ceil<std::chrono::milliseconds>(next_report_ - now);
 }
 
 void RtpStream::read_control(std::span<uint8_t> bytes, const Endpoint& from, ArrivalTime at) {
