@@ -140,31 +140,45 @@ seconds pause_after_end(const Subscription& subscription) {
     return has_lasted ? seconds(1) : pause_after_failure;
 }
 
+void on_accepted(const SubscriptionPtr& subscription, const Answer& answer) {
+    if (subscription->state != registered) {
+        subscription->dialog->learn_from_answer(*answer.message);
+        subscription->since = timers::now();
+    } else {
+        subscription->losses = 0;
+    }
+    subscription->state = registered;
+    subscription->dialog->remote_cseq = 0;  // a server that has started again counts anew
+    const seconds pause = answer.refresh_pause(wanted_time(*subscription));
+    subscription->due = timers::now() + pause;
+    refresh_after(subscription, pause);
+    if (!std::exchange(subscription->told, true)) package_of(subscription->event)->on_subscribed(*subscription, 0);
+}
+
+// Neither does it last, nor can it begin anew at once.
+void on_refused(const SubscriptionPtr& subscription, const Answer& answer) {
+    const Package& package = *package_of(subscription->event);
+    const bool is_over = is_for_once(subscription->event);
+    const bool was_told = std::exchange(subscription->told, true);
+    if (!is_over && (was_told || answer.server_failed()))  // it worked before, or may work soon
+        refresh_after(subscription, std::max(pause_after_failure, answer.retry_after()));
+    else
+        remove(*subscription);
+    if (was_told && !is_over) return;
+    LOG_INFO("line %u can't subscribe to %s: %u", subscription->line->id, package.name, answer.status);
+    package.on_subscribed(*subscription, answer.status);
+}
+
 void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, const Answer& answer) {
     if (!answer.is_final() || subscription->state == deregistering) return;
-    const Package& package = *package_of(subscription->event);
     if (subscription->dialog != dialog) {  // the server has ended it before its answer was here
         if (!std::exchange(subscription->told, true))
-            package.on_subscribed(*subscription, answer.accepted() ? 0 : answer.status);
+            package_of(subscription->event)->on_subscribed(*subscription, answer.accepted() ? 0 : answer.status);
         return;
     }
     subscription->sent = nullptr;
     const auto if_lost = std::exchange(subscription->if_lost, nullptr);
-    if (answer.accepted()) {
-        if (subscription->state != registered) {
-            dialog->learn_from_answer(*answer.message);
-            subscription->since = timers::now();
-        } else {
-            subscription->losses = 0;
-        }
-        subscription->state = registered;
-        subscription->dialog->remote_cseq = 0;  // a server that has started again counts anew
-        const seconds pause = answer.refresh_pause(wanted_time(*subscription));
-        subscription->due = timers::now() + pause;
-        refresh_after(subscription, pause);
-        if (!std::exchange(subscription->told, true)) package.on_subscribed(*subscription, 0);
-        return;
-    }
+    if (answer.accepted()) return on_accepted(subscription, answer);
     if (answer.status == 423 && wants_longer_time(*subscription, *answer.message)) return subscribe(subscription);
     const bool is_due = subscription->state != registered || timers::now() >= subscription->due;
     ++subscription->losses;
@@ -184,16 +198,7 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         if (if_lost && answer.status == 481) if_lost(false);
         return;
     }
-
-    const bool is_over = is_for_once(subscription->event);
-    const bool was_told = std::exchange(subscription->told, true);
-    if (!is_over && (was_told || answer.server_failed()))  // it worked before, or may work soon
-        refresh_after(subscription, std::max(pause_after_failure, answer.retry_after()));
-    else
-        remove(*subscription);
-    if (was_told && !is_over) return;
-    LOG_INFO("line %u can't subscribe to %s: %u", subscription->line->id, package.name, answer.status);
-    package.on_subscribed(*subscription, answer.status);
+    on_refused(subscription, answer);
 }
 
 Headers event_headers(const Subscription& subscription, uint32_t time) {
