@@ -129,5 +129,16 @@ TEST(GuessedRoom, IsLittleWhereTheLineBecameNarrowerShortlyBeforeAReport) {
     EXPECT_EQ(room.rate(), GuessedRoom::usual);
 }
 
+// They would take half of the bits, for ten seconds.
+TEST(GuessedRoom, NeedsNoCopiesAfterAGap) {
+    for (const int wishes : {1, 2}) {
+        GuessedRoom room(1920);
+        room.hear({.trip = 30, .sent = 1900});
+        for (int i = 1; i <= wishes; ++i) room.hear_wish(Time(2000 * i));
+        room.hear({.trip = 30, .loss = 5, .sent = 1900});
+        EXPECT_EQ(room.copies() > 0, wishes > 1) << wishes;
+    }
+}
+
 }  // namespace
 }  // namespace zan::media

@@ -26,6 +26,7 @@ void GuessedRoom::pass(Time now, uint64_t sent) {
 void GuessedRoom::hear_wish(Time now) {
     constexpr Time soon = 1200ms, time_to_fill = 2s;
     constexpr double overshot = 0.65;
+    ++wishes_;
     const bool is_again = now - std::exchange(wished_at_, now) < soon;
     const bool has_leapt = next_ == Step::leap, is_too_much = has_leapt && now - grown_at_ < time_to_fill;
     // Hardly a line is full with so little.
@@ -55,9 +56,11 @@ void GuessedRoom::take_less(double kbits) {
 }
 
 void GuessedRoom::hear(const Report& report) {
-    constexpr double much = 10, little = 6, hardly_any = 0.3;  // percent
+    constexpr double much = 10, little = 6, several = 2, hardly_any = 0.3;  // percent
     const Report before = std::exchange(last_, report);
     const bool seemed_to_lose = std::exchange(seems_to_lose_, false);
+    // A gap takes much, but all at once.
+    const bool was_gap = std::exchange(wishes_, 0) == 1 && report.loss > several && !seemed_to_lose;
     has_heard_ = true;
     const bool took_less = std::exchange(took_less_, false), loses_with_less = std::exchange(loses_with_less_, false);
     const double doubted = std::exchange(doubted_, 0), carried = report.sent * (1 - report.loss / 100);
@@ -81,8 +84,8 @@ void GuessedRoom::hear(const Report& report) {
     // A line that was too full has lost more.
     const bool was_right = doubted > 0 && report.loss < little;
     const bool has_room = report.trip && !took_less;
-    loses_packets_ =
-        report.loss > hardly_any && (loses_packets_ || seemed_to_lose || loses_with_less || was_right || has_room);
+    const bool is_lossy = loses_packets_ || (!was_gap && (seemed_to_lose || loses_with_less || was_right || has_room));
+    loses_packets_ = report.loss > hardly_any && is_lossy;
     if (loses_packets_ && !was_full_) full_at_ = endless;
     if (was_right) {
         rate_ = std::max(rate_, doubted);

@@ -63,6 +63,7 @@ private:
     std::optional<double> full_trip_{};                 // for which less is sent now
     double doubted_ = 0;                                // a rate that may have been right
     bool took_less_ = false, loses_with_less_ = false;  // since the last report
+    int wishes_ = 0;                                    // since then
     bool loses_packets_ = false, seems_to_lose_ = false;
     Report last_{};
     double usual_loss_ = 0;
