@@ -1,8 +1,12 @@
 // Files on the loudspeaker, recordings, the microphone test.
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <future>
 
 #include "media/engine_test.h"
 
@@ -83,6 +87,16 @@ TEST_F(Playing, NobodyWaitsUntilALongFileIsRead) {
 }
 
 // So does its very end, which fills less than a beat.
+TEST_F(Playing, AFileOnADriveThatStandsStillDoesntHoldUpTheEnd) {
+    const std::string ring = file("ring.pcm");
+    ASSERT_EQ(mkfifo(ring.c_str(), 0600), 0);  // whoever opens it waits until somebody writes there
+    PlayRequest request{.file_name = ring, .loops = 0};
+    ASSERT_EQ(play_file(&request), done);
+    auto end = std::async(std::launch::async, stop);
+    EXPECT_EQ(end.wait_for(15s), std::future_status::ready);
+    close(open(ring.c_str(), O_WRONLY | O_NONBLOCK));
+}
+
 TEST_F(Playing, ASoundKeepsToItsOwnVolume) {
     std::ofstream(file("short.pcm"), std::ios::binary).write(std::string(2000, '\x20').data(), 2000);
     write_tone(file("ring.wav"), 600, 25);

@@ -72,12 +72,13 @@ Engine::Engine()
 template <class Users>
 static void finish_or_leave(std::unique_ptr<Users>& users) {
     static auto& left = *new std::vector<std::unique_ptr<Users>>;
-    if (!users->worker.finish_within(std::chrono::seconds(3))) left.push_back(std::move(users));
+    if (!users->worker.finish_within(std::chrono::seconds(5))) left.push_back(std::move(users));
 }
 
 Engine::~Engine() {
     mixer.stop();
-    worker.finish();
+    finish_or_leave(files);
+    finish_or_leave(films);
     cards->devices.let_go(true);
     finish_or_leave(cards);
     picture_worker.finish();

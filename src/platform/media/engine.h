@@ -77,8 +77,11 @@ struct Settings {
 
 void tell(const Notice& notice);
 
-// What waits for the display, and what waits for the sound server. One that stands still must hold up nothing else, not
-// even the end.
+// What waits for a disk, for the display, and for the sound server. One that stands still must hold up nothing else,
+// not even the end.
+struct FileUsers {
+    Worker worker;
+};
 struct DisplayUsers {
     Worker worker;
     SharedScreen screen{worker};
@@ -95,7 +98,8 @@ public:
 
     bool has_video = true;  // else it knows no codecs for pictures
     // Each for itself: a slow disk must not hold up the sound cards, nor a camera that hangs either of them.
-    Worker worker, picture_worker;
+    Worker picture_worker;
+    std::unique_ptr<FileUsers> files = std::make_unique<FileUsers>(), films = std::make_unique<FileUsers>();
     std::unique_ptr<DisplayUsers> display = std::make_unique<DisplayUsers>();
     std::unique_ptr<SoundCards> cards = std::make_unique<SoundCards>();
     Mixer mixer;

@@ -45,7 +45,8 @@ Result play_file(PlayRequest* request) {
     Access access;
     if (!access.engine) return not_started;
     if (request->file_name.empty()) return no_file;
-    if (::access(request->file_name.c_str(), R_OK) != 0) return no_file;
+    const auto is_readable = [path = request->file_name] { return ::access(path.c_str(), R_OK) == 0; };
+    if (!answer_soon(is_readable).value_or(false)) return no_file;
     const uint32_t raw_rate = request->clock_rate ? request->clock_rate : telephone_rate;
     if (raw_rate < 4000 || raw_rate > 192000 || request->volume > 100) return bad_parameter;
 
@@ -55,8 +56,8 @@ Result play_file(PlayRequest* request) {
     const auto playback = std::make_shared<Playback>(request->play_handle, request->loops, request->gain);
     if (request->volume) playback->set_own_gain(gain_of(*request->volume));
     const uint32_t rate = engine.mixer.play(playback);
-    engine.worker.post([&worker = engine.worker, playback, path = request->file_name, raw = request->format == raw_pcm,
-                        raw_rate, rate] {
+    engine.files->worker.post([&worker = engine.files->worker, playback, path = request->file_name,
+                               raw = request->format == raw_pcm, raw_rate, rate] {
         if (std::shared_ptr<SoundReader> file = raw ? open_raw_file(path, raw_rate, rate) : open_sound_file(path, rate))
             read_on(worker, playback, file, rate);
         else
@@ -94,16 +95,17 @@ Result start_recording(const RecordRequest& request) {
     if (request.kind == record_local_video || request.kind == record_call_video) {
         CallPictures* const pictures = session ? session->media[main_video].pictures.get() : nullptr;
         if (session && !pictures) return no_channel;
-        if (!begin_private_file(request.file_name)) return no_file;
+        const auto begin = [path = request.file_name] { return begin_private_file(path); };
+        if (!answer_soon(begin).value_or(false)) return no_file;
         PictureSource& source = pictures ? pictures->first().seen().far_pictures() : engine.camera;
-        const auto film = std::make_shared<Film>(request.session, source, engine.picture_worker);
+        const auto film = std::make_shared<Film>(request.session, source, engine.films->worker);
         film->begin(request.file_name);
         engine.mixer.record(film);
         return done;
     }
-    auto file = sound_file(request.file_name, rate);
-    if (!file) return no_file;
-    engine.mixer.record(std::make_shared<SoundRecording>(request.session, std::move(file), engine.worker));
+    auto file = answer_soon([path = request.file_name, rate] { return sound_file(path, rate); });
+    if (!file || !*file) return no_file;
+    engine.mixer.record(std::make_shared<SoundRecording>(request.session, std::move(*file), engine.files->worker));
     return done;
 }
 

@@ -6,6 +6,8 @@
 #include <functional>
 #include <future>
 #include <mutex>
+#include <optional>
+#include <thread>
 
 #include "common/thread_name.h"
 
@@ -51,10 +53,11 @@ private:
         for (;;) {
             wake_.wait(lock, [this] { return ends_ || !work_.empty(); });
             if (work_.empty()) return;
-            const auto work = std::move(work_.front());
+            auto work = std::move(work_.front());
             work_.pop_front();
             lock.unlock();
             work();
+            work = nullptr;  // a file that it took along may be slow to close
             lock.lock();
         }
     }
@@ -65,5 +68,16 @@ private:
     bool ends_ = false;
     std::future<void> run_;
 };
+
+// For a caller who needs the answer, of a file on a network drive perhaps. Nothing: it doesn't come within a second,
+// and what the work takes along lives on with it.
+template <class Work>
+std::optional<std::invoke_result_t<Work>> answer_soon(Work work) {
+    std::packaged_task<std::invoke_result_t<Work>()> task(std::move(work));
+    auto answer = task.get_future();
+    std::thread(std::move(task)).detach();
+    if (answer.wait_for(std::chrono::seconds(1)) != std::future_status::ready) return std::nullopt;
+    return answer.get();
+}
 
 }  // namespace zan::media
