@@ -1,6 +1,6 @@
 #include "common/log.h"
 
-#include <atomic>
+#include <chrono>
 #include <cstdarg>
 #include <cstdio>
 #include <string_view>
@@ -28,6 +28,15 @@ std::string plain_name(const char* function) {
     const std::string_view until_parameters = whole.substr(0, whole.find('('));
     const size_t space = until_parameters.rfind(' ');
     return std::string(space == whole.npos ? until_parameters : until_parameters.substr(space + 1));
+}
+
+bool Pause::is_over() {
+    constexpr int64_t length = 60;
+    using std::chrono::seconds;
+    const auto since_start = std::chrono::steady_clock::now().time_since_epoch();
+    const int64_t now = std::chrono::duration_cast<seconds>(since_start).count();
+    int64_t end = end_;
+    return now >= end && end_.compare_exchange_strong(end, now + length);
 }
 
 void write(const char* module, uint32_t level, const char* function, const char* file, int line, const char* format,

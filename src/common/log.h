@@ -1,6 +1,7 @@
 // One line of diagnosis: who says it, how serious it is, and where in the code it stands.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 
@@ -38,6 +39,15 @@ constexpr const char* file_name(const char* path) {
     return name;
 }
 
+// Between two lines about the same.
+class Pause {
+public:
+    bool is_over();  // and another one begins
+
+private:
+    std::atomic<int64_t> end_{0};  // s
+};
+
 }  // namespace zan::log
 
 // A folder whose lines stand under a name of their own sets it in CMakeLists.txt.
@@ -56,3 +66,10 @@ constexpr const char* file_name(const char* path) {
 #define LOG_WARNING(...) LOG_AT(::zan::log::warning, __VA_ARGS__)
 #define LOG_INFO(...) LOG_AT(::zan::log::info, __VA_ARGS__)
 #define LOG_DEBUG(...) LOG_AT(::zan::log::debug, __VA_ARGS__)
+
+// For what others can bring about as often as they like: it would push everything else out of the log.
+#define LOG_INFO_RARELY(...)                        \
+    do {                                            \
+        static ::zan::log::Pause pause;             \
+        if (pause.is_over()) LOG_INFO(__VA_ARGS__); \
+    } while (false)

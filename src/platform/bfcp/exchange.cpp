@@ -145,8 +145,8 @@ std::optional<Message> Exchange::take(std::string_view bytes) {
     Message message;
     const Error error = read(bytes, message);
     if (error != Error::none) {
-        LOG_INFO("a message %u of %zu bytes can't be read: error %u", static_cast<unsigned>(message.primitive),
-                 bytes.size(), static_cast<unsigned>(error));
+        LOG_INFO_RARELY("a message %u of %zu bytes can't be read: error %u", static_cast<unsigned>(message.primitive),
+                        bytes.size(), static_cast<unsigned>(error));
         if (bytes.size() >= header_size && !is_only_answer(message))
             refuse(message, error, error == Error::unknown_mandatory_attribute ? message.error_details : std::string());
         return std::nullopt;

@@ -149,7 +149,7 @@ int pass_over(sip_msg** message, mbuf* buffer, const Extent& extent) {
     const uint32_t length = number(extent.length, unknown);
     const size_t rest = mbuf_get_left(buffer) - extent.head;
     if (length != unknown && rest < length) return wait_for_end(buffer, std::to_string(length - rest), "\r\n");
-    LOG_INFO("a message isn't read: it is too long, or could be understood in several ways");
+    LOG_INFO_RARELY("a message isn't read: it is too long, or could be understood in several ways");
     if (length == unknown) return EBADMSG;
     // In its place the library gets an answer that nobody waits for.
     static mbuf* const answer = [] {
