@@ -86,7 +86,6 @@ TEST_F(Playing, NobodyWaitsUntilALongFileIsRead) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
 }
 
-// So does its very end, which fills less than a beat.
 TEST_F(Playing, AFileOnADriveThatStandsStillDoesntHoldUpTheEnd) {
     const std::string ring = file("ring.pcm");
     ASSERT_EQ(mkfifo(ring.c_str(), 0600), 0);  // whoever opens it waits until somebody writes there
@@ -97,6 +96,7 @@ TEST_F(Playing, AFileOnADriveThatStandsStillDoesntHoldUpTheEnd) {
     close(open(ring.c_str(), O_WRONLY | O_NONBLOCK));
 }
 
+// So does its very end, which fills less than a beat.
 TEST_F(Playing, ASoundKeepsToItsOwnVolume) {
     std::ofstream(file("short.pcm"), std::ios::binary).write(std::string(2000, '\x20').data(), 2000);
     write_tone(file("ring.wav"), 600, 25);
