@@ -208,6 +208,74 @@ void choose(const Match& best, const std::vector<Format>& left, bool we_answer, 
     agreed.bandwidth = limit;
 }
 
+// The far end's line for one of our streams, if it can become one.
+const MediaLine* line_for(const MediaState& state, size_t stream, bool we_answer, const Agreement& agreement) {
+    const std::vector<MediaLine>& lines = agreement.peer->media;
+    const int place = agreement.places[stream];
+    if (place < 0 || static_cast<size_t>(place) >= lines.size()) return nullptr;
+    const MediaLine& line = lines[static_cast<size_t>(place)];
+    if (line.port == 0 || !line.is_rtp()) return nullptr;
+    // Both would talk, and nobody would hear anything.
+    if (we_answer && !is_in_network_of(state, line) && own_address_like(line.address).empty()) return nullptr;
+    // What we have switched off stays off, though the far end says where it would like to have it.
+    if (!we_answer && agreement.own.media[static_cast<size_t>(place)].port == 0) return nullptr;
+    return &line;
+}
+
+// What both sides can do with a stream, before call control has seen it; the preferred codec comes first.
+std::vector<Match> compare_stream(MediaState& state, size_t i, Agreement& agreement, MediaComparison& result) {
+    const bool we_answer = result.we_answer;
+    StreamOffer ours = agreement.local->streams[i];
+    Stream& agreed = agreement.streams[i];
+    agreed.kind = result.theirs[i].kind = result.common[i].kind = ours.kind;
+    result.common[i].direction = inactive;
+    const MediaLine* const line = line_for(state, i, we_answer, agreement);
+    if (!line) return {};
+    const MediaLine& theirs = *line;
+    const auto place = static_cast<size_t>(agreement.places[i]);
+    result.theirs[i].formats = theirs.formats;
+    ours.formats = we_answer ? own_formats(state, i) : agreement.own.media[place].formats;
+    if (!agree_on_keys(state, i, theirs, agreed)) return {};
+    std::vector<Match> matches = matches_of(ours.formats, theirs.formats);
+    if (matches.empty()) return {};
+
+    read_stream(theirs, ours.direction, agreed);
+    agree_on_companions(ours, theirs, we_answer, agreed);
+    if (!theirs.sources.empty()) agreed.own_sources = own_sources(state, ours, theirs.bandwidth);
+    if (!agreed.own_sources.empty()) {
+        agreed.sources = theirs.sources;
+        // In a stream of its own nothing would say from which of the sources a lost packet was.
+        for (Match& match : matches) match.ours.resent_as = match.theirs.resent_as = 0;
+    }
+    result.common[i] = common_part(ours, matches, agreed);
+    agree_on_corrections(we_answer ? own_corrections(state, i, ours.formats) : agreement.own.media[place].corrections,
+                         theirs.corrections, we_answer, agreed);
+    const auto& key = agreed.key;
+    result.is_encrypted |= key.has_value();
+    if (i < state.agreed.streams.size())
+        if (const auto& before = state.agreed.streams[i].key) result.key_changed |= key && key->key != before->key;
+    return matches;
+}
+
+// The best codec of those that call control has left.
+void choose_codec(size_t i, std::vector<Match>& matches, const MediaComparison& result, Agreement& agreement) {
+    const std::vector<Format>& left = result.common[i].formats;
+    const auto is_left = [&](const Match& match) { return find_same(left, match.ours) != left.end(); };
+    const auto best = std::ranges::find_if(matches, is_left);
+    if (best == matches.end()) {
+        agreement.streams[i] = {.kind = agreement.local->streams[i].kind};
+        return;
+    }
+    best->ours = *find_same(left, best->ours);
+    const uint32_t own_limit = agreement.local->bandwidth;
+    const uint32_t for_pictures = left_beside_sound(agreement.peer->bandwidth, own_limit, agreement);
+    choose(*best, left, result.we_answer, for_pictures ? for_pictures : own_limit, agreement.streams[i]);
+    agreement.streams[i].frame_rate = result.common[i].frame_rate;
+    const auto place = static_cast<size_t>(agreement.places[i]);
+    const std::vector<Format>& theirs = agreement.peer->media[place].formats;
+    choose_digits(result.we_answer ? theirs : agreement.own.media[place].formats, theirs, agreement.streams[i]);
+}
+
 }  // namespace
 
 bool is_in_network_of(const MediaState& state, const MediaLine& line) {
@@ -247,63 +315,14 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
     result.bandwidth = peer.bandwidth;
     result.we_answer = we_answer;
     std::vector<std::vector<Match>> matches(count);
-    for (size_t i = 0; i < count; ++i) {
-        StreamOffer ours = local->streams[i];
-        Stream& agreed = agreement.streams[i];
-        agreed.kind = result.theirs[i].kind = result.common[i].kind = ours.kind;
-        result.common[i].direction = inactive;
-        const int place = agreement.places[i];
-        if (place < 0 || static_cast<size_t>(place) >= peer.media.size()) continue;
-        const MediaLine& theirs = peer.media[static_cast<size_t>(place)];
-        if (theirs.port == 0 || !theirs.is_rtp()) continue;
-        // Both would talk, and nobody would hear anything.
-        if (we_answer && !is_in_network_of(state, theirs) && own_address_like(theirs.address).empty()) continue;
-        // What we have switched off stays off, though the far end says where it would like to have it.
-        if (!we_answer && agreement.own.media[static_cast<size_t>(place)].port == 0) continue;
-        result.theirs[i].formats = theirs.formats;
-        ours.formats = we_answer ? own_formats(state, i) : agreement.own.media[static_cast<size_t>(place)].formats;
-        if (agree_on_keys(state, i, theirs, agreed)) matches[i] = matches_of(ours.formats, theirs.formats);
-        if (matches[i].empty()) continue;
-
-        read_stream(theirs, ours.direction, agreed);
-        agree_on_companions(ours, theirs, we_answer, agreed);
-        if (!theirs.sources.empty()) agreed.own_sources = own_sources(state, ours, theirs.bandwidth);
-        if (!agreed.own_sources.empty()) {
-            agreed.sources = theirs.sources;
-            // In a stream of its own nothing would say from which of the sources a lost packet was.
-            for (Match& match : matches[i]) match.ours.resent_as = match.theirs.resent_as = 0;
-        }
-        result.common[i] = common_part(ours, matches[i], agreed);
-        agree_on_corrections(we_answer ? own_corrections(state, i, ours.formats)
-                                       : agreement.own.media[static_cast<size_t>(place)].corrections,
-                             theirs.corrections, we_answer, agreed);
-        const auto& key = agreed.key;
-        result.is_encrypted |= key.has_value();
-        if (i < state.agreed.streams.size())
-            if (const auto& before = state.agreed.streams[i].key) result.key_changed |= key && key->key != before->key;
-    }
+    for (size_t i = 0; i < count; ++i) matches[i] = compare_stream(state, i, agreement, result);
     if (!agreement.has(media::audio)) return no_common_media;
 
     result.floor_refused = !we_answer && refuses_floor(agreement, peer);
     call_control.capabilities_agreed(state.call, &result);
     if (state.is_over) return no_connection;
 
-    for (size_t i = 0; i < count; ++i) {
-        const std::vector<Format>& left = result.common[i].formats;
-        const auto is_left = [&](const Match& match) { return find_same(left, match.ours) != left.end(); };
-        const auto best = std::ranges::find_if(matches[i], is_left);
-        if (best == matches[i].end()) {
-            agreement.streams[i] = {.kind = local->streams[i].kind};
-            continue;
-        }
-        best->ours = *find_same(left, best->ours);
-        const uint32_t for_pictures = left_beside_sound(peer.bandwidth, local->bandwidth, agreement);
-        choose(*best, left, we_answer, for_pictures ? for_pictures : local->bandwidth, agreement.streams[i]);
-        agreement.streams[i].frame_rate = result.common[i].frame_rate;
-        const auto place = static_cast<size_t>(agreement.places[i]);
-        const std::vector<Format>& theirs = peer.media[place].formats;
-        choose_digits(we_answer ? theirs : agreement.own.media[place].formats, theirs, agreement.streams[i]);
-    }
+    for (size_t i = 0; i < count; ++i) choose_codec(i, matches[i], result, agreement);
     agree_on_floor(state, peer, we_answer, agreement);
     return agreement.has(media::audio) ? done : no_common_media;
 }
