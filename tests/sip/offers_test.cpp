@@ -328,6 +328,24 @@ TEST_F(Refreshes, TheyEndTheCallWhenTheFarEndStaysAwayForAWholeSession) {
     EXPECT_TRUE(alice.hears("ended 7001 408"));
 }
 
+// All that is heard is the server before him, which says that it tries, and that it has given up.
+TEST_F(Refreshes, TheyEndTheCallWhenOnlyAServerOnTheWayAnswers) {
+    call_refreshed_by("uac", "INVITE, BYE");
+    for (int tries = 0; tries < 3; ++tries) {
+        alice.pass(tries ? 16s : 61s);
+        const SipText refresh = bob.expect("INVITE");
+        bob.reply(refresh, 100, "Trying");
+        ASSERT_TRUE(bob.hears_nothing_of("CANCEL", 200ms));
+        alice.pass(16s);
+        bob.reply(bob.expect("CANCEL"), 200);
+        bob.reply(refresh, 487, "Request Terminated");
+        bob.expect("ACK");
+        alice.settle();
+        alice.work();
+    }
+    EXPECT_TRUE(alice.hears("ended 7001 408"));
+}
+
 TEST_F(Refreshes, TheirAnswerMayMoveTheSound) {
     call_refreshed_by("uac", "INVITE, BYE");
     alice.pass(61s);

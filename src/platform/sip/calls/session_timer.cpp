@@ -96,11 +96,14 @@ void refresh(Call& call) {
                                             if (!call || !call->own_change) return;
                                             if (!answer.is_final()) return limit_own_change(*call);
                                             if (answer.accepted()) call->dialog->acknowledge(*call->own_change);
+                                            const bool was_given_up = call->own_change->is_cancelled;
                                             call->own_change.reset();
                                             if (answer.accepted() && !call->is_over())
                                                 take_news(*call, *answer.message);
                                             call->media.offered.reset();
-                                            on_refreshed(*call, answer);
+                                            // Its end is also told by a server behind which nobody is left.
+                                            const bool is_silent = was_given_up && !answer.accepted();
+                                            on_refreshed(*call, is_silent ? Answer{408, nullptr} : answer);
                                             send_waiting_change(*call);
                                         });
 }
