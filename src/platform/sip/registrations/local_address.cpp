@@ -66,6 +66,33 @@ uint16_t choose_port(uint16_t wanted, bool may_move, Suits suits) {
     return 0;
 }
 
+// Those that are free at the first address; 0 for one that must be there, and is taken.
+void choose_ports(Listening& wanted) {
+    const LocalAddress& record = settings.local_address;
+    const std::string address = wanted.addresses.front();
+    // Both protocols listen at the same port, or a Contact without a transport would lead nowhere.
+    wanted.port = choose_port(record.port ? record.port : 5060, record.port_adaptive, [&](uint16_t port) {
+        return is_available(address, port, false) && (!record.tcp_listen || is_available(address, port, true));
+    });
+    const auto kept_or_new = [&](uint16_t now) { return now && now != wanted.port ? now : free_port(address, true); };
+    wanted.tcp_port = record.tcp_listen ? wanted.port : kept_or_new(listening.tcp_port);
+    wanted.tls_port =
+        record.tls_port_set
+            ? choose_port(record.tls_port, record.port_adaptive,
+                          [&](uint16_t port) { return port != wanted.tcp_port && is_available(address, port, true); })
+            : kept_or_new(listening.tls_port);
+}
+
+// The others only where the same ports are free.
+void leave_out_taken_addresses(Listening& wanted) {
+    const std::string first = wanted.addresses.front();
+    std::erase_if(wanted.addresses, [&](const std::string& other) {
+        return other != first &&
+               !(is_available(other, wanted.port, false) && is_available(other, wanted.tcp_port, true) &&
+                 is_available(other, wanted.tls_port, true));
+    });
+}
+
 }  // namespace
 
 Result listen_again(bool even_if_unchanged) {
@@ -85,28 +112,13 @@ Result listen_again(bool even_if_unchanged) {
     wanted.local_address = record.all_zero_address ? std::string() : wanted.addresses.front();
     wanted.dscp = settings.dscp & 0x3F;
     wanted.tls = settings.tls;
-    const std::string address = wanted.addresses.front();
-    // Both protocols listen at the same port, or a Contact without a transport would lead nowhere.
-    wanted.port = choose_port(record.port ? record.port : 5060, record.port_adaptive, [&](uint16_t port) {
-        return is_available(address, port, false) && (!record.tcp_listen || is_available(address, port, true));
-    });
-    const auto kept_or_new = [&](uint16_t now) { return now && now != wanted.port ? now : free_port(address, true); };
-    wanted.tcp_port = record.tcp_listen ? wanted.port : kept_or_new(listening.tcp_port);
-    wanted.tls_port =
-        record.tls_port_set
-            ? choose_port(record.tls_port, record.port_adaptive,
-                          [&](uint16_t port) { return port != wanted.tcp_port && is_available(address, port, true); })
-            : kept_or_new(listening.tls_port);
+    choose_ports(wanted);
     if (!wanted.port || !wanted.tls_port) {
         LOG_ERROR("SIP port %u or %u is in use", record.port, record.tls_port);
-        if (!listens_at(address)) tell_of_missing_address();
+        if (!listens_at(wanted.addresses.front())) tell_of_missing_address();
         return port_in_use;
     }
-    std::erase_if(wanted.addresses, [&](const std::string& other) {
-        return other != address &&
-               !(is_available(other, wanted.port, false) && is_available(other, wanted.tcp_port, true) &&
-                 is_available(other, wanted.tls_port, true));
-    });
+    leave_out_taken_addresses(wanted);
     if (wanted.addresses.size() < told.size()) tell_of_missing_address();
     if (wanted == listening && !even_if_unchanged) return done;
 
