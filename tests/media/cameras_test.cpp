@@ -1,5 +1,10 @@
 // The far end sees through the camera that the user chose, or through none.
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <future>
+
 #include "media/picture_test.h"
 #include "platform/media/plugged_devices.h"
 #include "support/simulated_cameras.h"
@@ -66,6 +71,31 @@ TEST_F(CameraPicture, IsShownAsItsUserWants) {
     ASSERT_EQ(set_camera_tuning({.brightness = 100}), done);
     ASSERT_EQ(show_user({.is_covered = true}), done);
     EXPECT_TRUE(has_at_the_left(black)) << "nobody who hides is seen";
+}
+
+TEST_F(PictureTest, InPlaceOfTheCameraThatStandsStillHoldsUpNeitherCallsNorTheEnd) {
+    const std::string image = file("user.bmp");
+    ASSERT_EQ(mkfifo(image.c_str(), 0600), 0);  // whoever opens it waits until somebody writes there
+    ASSERT_EQ(set_video_capabilities({.capture_file = image}), done);
+    const uint32_t shows = new_session(), sees = new_session();
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    std::this_thread::sleep_for(500ms);
+    auto end = std::async(std::launch::async, [=] {
+        EXPECT_EQ(set_video_capabilities({.capture_file = ""}), done);
+        EXPECT_EQ(delete_session(shows), done);
+        return stop();
+    });
+    EXPECT_EQ(end.wait_for(15s), std::future_status::ready);
+
+    // What waited ends by itself, and the next start has a camera again.
+    close(open(image.c_str(), O_WRONLY | O_NONBLOCK));
+    EXPECT_EQ(end.get(), done);
+    ASSERT_EQ(media::start(), done);
+    const uint32_t shows_again = new_session(), sees_again = new_session();
+    run(sees_again, video_to(picture_port(shows_again), media::receive));
+    run(shows_again, video_to(picture_port(sees_again), media::send));
+    EXPECT_TRUE(wait_for(shows_ball).width);
 }
 
 TEST(Devices, OfOneNameCanBeToldApart) {

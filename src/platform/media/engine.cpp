@@ -57,12 +57,8 @@ float gain_of(uint16_t volume) {
     return part * part;
 }
 
-Engine::Engine()
-    : mixer(cards->devices, tell),
-      camera(picture_worker, tell),
-      camera_preview(picture_worker, camera, display->worker),
-      local_view(std::make_shared<View>(display->worker)) {
-    camera.look({}, [view = local_view](const Picture& picture) {
+Engine::Engine() : mixer(cards->devices, tell), local_view(std::make_shared<View>(display->worker)) {
+    local_look = cameras->camera.look({}, [view = local_view](const Picture& picture) {
         local_frames.show(picture);
         view->show(picture);
     });
@@ -83,7 +79,9 @@ Engine::~Engine() {
     finish_or_leave(cards);
     picture_worker.finish();
     sessions.clear();
-    camera_preview.close();
+    cameras->preview.close();
+    cameras->camera.look_away(local_look);
+    finish_or_leave(cameras);
     local_view->use({});
     finish_or_leave(display);
 }
@@ -191,8 +189,8 @@ void apply(const Settings& settings, Engine& engine) {
     engine.mixer.speaker_muted = settings.speaker_muted || settings.wave_out_muted || settings.sound_is_off;
     engine.cards->devices.let_go(settings.sound_is_off);
     engine.mixer.set_reports(settings.reports);
-    engine.camera_preview.choose(settings.camera_choice());
-    engine.camera.tune(settings.camera_tuning);
+    engine.cameras->preview.choose(settings.camera_choice());
+    engine.cameras->camera.tune(settings.camera_tuning);
     engine.display->screen.draw_with(settings.painter());
     engine.local_view->use(settings.local_look());
     for (const auto& [id, session] : engine.sessions)

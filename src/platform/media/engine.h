@@ -77,8 +77,8 @@ struct Settings {
 
 void tell(const Notice& notice);
 
-// What waits for a disk, for the display, and for the sound server. One that stands still must hold up nothing else,
-// not even the end.
+// What waits for a disk, for the display, for the sound server, and for a camera or the picture in its place. One that
+// stands still must hold up nothing else, not even the end.
 struct FileUsers {
     Worker worker;
 };
@@ -90,6 +90,13 @@ struct SoundCards {
     Worker worker;
     Devices devices{worker, tell};
 };
+struct CameraUsers {
+    explicit CameraUsers(Worker& windows) : preview(worker, camera, windows) {}
+
+    Worker worker;
+    Camera camera{worker, tell};
+    CameraPreview preview;
+};
 
 class Engine {
 public:
@@ -98,14 +105,14 @@ public:
 
     bool has_video = true;  // else it knows no codecs for pictures
     // Each for itself: a slow disk must not hold up the sound cards, nor a camera that hangs either of them.
-    Worker picture_worker;
+    Worker picture_worker;  // ends what codes the pictures of a call
     std::unique_ptr<FileUsers> files = std::make_unique<FileUsers>(), films = std::make_unique<FileUsers>();
     std::unique_ptr<DisplayUsers> display = std::make_unique<DisplayUsers>();
     std::unique_ptr<SoundCards> cards = std::make_unique<SoundCards>();
+    std::unique_ptr<CameraUsers> cameras = std::make_unique<CameraUsers>(display->worker);
     Mixer mixer;
-    Camera camera;
-    CameraPreview camera_preview;
     std::shared_ptr<View> local_view;
+    uint32_t local_look = 0;
     uint32_t video_preview = 0;  // the session of the preview that is open
     std::map<uint32_t, Session> sessions;
     uint32_t next_session = 1;

@@ -97,7 +97,7 @@ Result start_recording(const RecordRequest& request) {
         if (session && !pictures) return no_channel;
         const auto begin = [path = request.file_name] { return begin_private_file(path); };
         if (!answer_soon(begin).value_or(false)) return no_file;
-        PictureSource& source = pictures ? pictures->first().seen().far_pictures() : engine.camera;
+        PictureSource& source = pictures ? pictures->first().seen().far_pictures() : engine.cameras->camera;
         const auto film = std::make_shared<Film>(request.session, source, engine.films->worker);
         film->begin(request.file_name);
         engine.mixer.record(film);

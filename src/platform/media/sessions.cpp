@@ -45,7 +45,7 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     const Session& call = engine.sessions.at(session);
     medium.stream = make_stream(std::move(*ports), transport.dscp.value_or(0), access.settings.transport, call);
     const bool is_shared = type == presentation;
-    PictureSource& source = is_shared ? static_cast<PictureSource&>(engine.display->screen) : engine.camera;
+    PictureSource& source = is_shared ? static_cast<PictureSource&>(engine.display->screen) : engine.cameras->camera;
     // What is presented has no voice of its own.
     const auto sound_delay = [sound = call.sound] { return sound->delay(); };
     medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, source, tell,
@@ -131,7 +131,7 @@ Result create_session(uint32_t call_id, uint32_t kind, bool rtp_redirection, uin
         return no_port;
     }
     if (access.engine->sessions.empty()) {
-        access.engine->camera.begin_anew();
+        access.engine->cameras->camera.begin_anew();
         apply(access.settings, *access.engine);  // whoever looks into a camera now shares it with the call
     }
     const uint32_t id = access.engine->next_session++;

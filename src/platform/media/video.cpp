@@ -48,7 +48,7 @@ Result get_video_capabilities(VideoAbilities* abilities) {
     const Access access;
     *abilities = {};
     if (!access.engine || !access.engine->has_video) return done;
-    abilities->cameras = access.engine->camera.devices();
+    abilities->cameras = access.engine->cameras->camera.devices();
     abilities->codecs = codec_abilities();
     return done;
 }
@@ -73,8 +73,8 @@ Result start_video_preview(VideoPreview* preview) {
     Access access;
     if (!access.engine) return not_started;
     Engine& engine = *access.engine;
-    if (!engine.camera.has(preview->camera)) return no_device;
-    engine.camera_preview.open(preview->camera, {.handle = preview->window, .is_mirrored = preview->is_mirrored});
+    if (!engine.cameras->camera.has(preview->camera)) return no_device;
+    engine.cameras->preview.open(preview->camera, {.handle = preview->window, .is_mirrored = preview->is_mirrored});
     engine.video_preview = preview->session = engine.next_session++;
     return done;
 }
@@ -85,7 +85,7 @@ Result end_video_preview(uint32_t session) {
     Engine& engine = *access.engine;
     if (session == 0 || session != engine.video_preview) return no_session;
     engine.video_preview = 0;
-    engine.camera_preview.close();
+    engine.cameras->preview.close();
     return done;
 }
 
@@ -93,7 +93,7 @@ Result get_local_resolution(uint32_t* width, uint32_t* height) {
     if (!width || !height) return bad_parameter;
     const Access access;
     if (!access.engine) return not_started;
-    const PictureSize size = access.engine->camera.size();
+    const PictureSize size = access.engine->cameras->camera.size();
     *width = size.width, *height = size.height;
     return size ? done : no_device;
 }
