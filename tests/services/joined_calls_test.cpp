@@ -243,5 +243,48 @@ TEST_F(JoinedCalls, WhoJoinsAConferenceWhileHeRingsIsAnsweredIntoIt) {
     EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_LIVE});
 }
 
+TEST_F(JoinedCalls, TheFirstGoesOnWhenTheThirdIsBusyAndTheConferenceIsGivenUp) {
+    Talk first = talk_to("2000");
+    ASSERT_EQ(zan_call_localconf_create(first.call), 0U);
+    uint32_t third = 0;
+    ASSERT_EQ(zan_call_start_call(&third, 0, "3000"), 0U);
+    first.leg.is_asked("recvonly");
+    refuse(others_.expect("INVITE"), 486);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_DESTROY, third));
+    ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
+    first.leg.is_asked();
+
+    ASSERT_EQ(zan_call_localconf_create(first.call), 0U) << "with somebody else";
+    ASSERT_EQ(zan_call_localconf_end(), 0U);
+    EXPECT_TRUE(others_.hears_nothing_of("BYE", 300ms));
+    EXPECT_EQ(state_of(first.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+}
+
+TEST_F(JoinedCalls, AreToldAsHeldWhileTheUserTalksWithACallerAndAsBackWithTheLast) {
+    alice_->set(CALL_D_CFG_CALL_CALLWAIT_ENABLE, 1U);
+    auto [first, second] = two_talks();
+    ASSERT_EQ(zan_call_localconf_create(second.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(first.call), 0U);
+    first.leg.is_asked();
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_JOIN_CONF, first.call));
+
+    SipLeg caller = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+    const auto ringing = alice_->next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(ringing);
+    ASSERT_EQ(zan_call_accept_call(ringing->p1, 0), 0U);
+    for (int i = 0; i < 2; ++i) agree(others_.expect("INVITE"));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
+    others_.is_answered(caller);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, ringing->p1));
+    caller.hangs_up();
+
+    ASSERT_EQ(zan_call_unhold_call(first.call), 0U);
+    first.leg.is_asked();
+    EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_LCONF_UNHOLD_SUCESS, 200ms)) << "one still waits";
+    ASSERT_EQ(zan_call_unhold_call(second.call), 0U);
+    second.leg.is_asked();
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
+}
+
 }  // namespace
 }  // namespace zan::test

@@ -142,6 +142,8 @@ void set_local_conference_state(uint32_t event, uint32_t call_id) {
             end_conference();
             break;
         case CALL_E_EVT_LCONF_HOLD_SUCESS:
+            // Nobody has joined yet: only a call waits, and goes on when the user thinks better of the conference.
+            if (conference->state == CALL_E_LOCAL_CONF_STATE_CREATED) return;
             // The last of those who were put aside may be no member, or answer when the user is back already.
             if (first_call(talks_in_conference) || (call_id != no_id && !conference->find(call_id))) return;
             change_state(CALL_E_LOCAL_CONF_STATE_HOLD, events::local_conference_hold_success);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
 #include "calls/outgoing/call_setup.h"
@@ -25,17 +24,12 @@ void drop_main_call(const OperationTarget& target, uint32_t result) {
     hang_up_later(target.main_call);
 }
 
-void all_held_for_new_call(Operation& operation, uint32_t call_id) {
-    all_others_held(operation, call_id);
-    set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
-}
-
 constexpr OperationRow new_call_rows[] = {
     {CALL_E_EVT_CALL_OUTGOING, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
-    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
-    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_held_for_new_call},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_wait},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_wait},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
 };
 
