@@ -59,7 +59,7 @@ bool Members::invite(Member member) {
         return has_number(other, number) && (member.enRole == merged_conference || other.enRole != merged_conference);
     });
     if (listed == members_.end()) return add(member);
-    if (listed->enState != not_reached && listed->enState != not_joined) return false;
+    if (listed->enState != not_reached && listed->enState != not_joined && listed->enState != gone) return false;
     listed->enState = member.enState;
     return true;
 }

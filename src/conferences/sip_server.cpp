@@ -70,7 +70,7 @@ Result create(Conference& conference, const char*) {
 }
 
 Result invite(Conference& conference, const Numbers& numbers) {
-    const KeptNumbers invited = numbers_to_invite(conference, numbers, {not_reached});
+    const KeptNumbers invited = numbers_to_invite(conference, numbers, {not_reached, gone});
     if (invited.empty()) return CALL_E_ERR_PARAM_ERROR;
     ControlRequest facts;
     for (const std::string& number : invited.all()) facts.add("number", number);

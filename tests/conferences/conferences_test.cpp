@@ -499,6 +499,19 @@ TEST_F(Conferences, ProveTheirPasswordToAServerThatWantsOne) {
     EXPECT_EQ(conference_count(), 0U);
 }
 
+// Some servers go on listing whoever has left.
+TEST_F(Conferences, MayInviteAgainWhoHasLeft) {
+    constexpr uint32_t with_password = 1;
+    alice_.set(CALL_D_CFG_CONF_TYPE, with_password);
+    const uint32_t id = running();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(invite(id, "1002"), 0U);
+        EXPECT_EQ(next_number(CALL_E_EVT_SERVERCONF_ATTENDEEJOINED_SUCCESS), "1002");
+        server_.tells("1001", "event=8\r\nconference=" + server_.name + "\r\nnumber=1002 state=4\r\n");
+        EXPECT_TRUE(alice_.next(CALL_E_EVT_SERVERCONF_REFRESHLIST));
+    }
+}
+
 // They would go on without anybody who could end them.
 TEST_F(Conferences, EndWhenTheirChairmanStopsTheService) {
     running();
