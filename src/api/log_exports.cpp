@@ -8,6 +8,7 @@
 #include <string>
 
 #include "adapters/protocol/protocol_adapter.h"
+#include "common/answer_soon.h"
 #include "common/log.h"
 #include "log/log_path.h"
 #include "log/log_registry.h"
@@ -62,8 +63,11 @@ uint32_t zan_call_start_signal_diag(uint32_t type, int32_t max_size_kb, uint32_t
     // Makes the folder, and names another file where it can't.
     const std::filesystem::path path = log::log_path(file_path);
     const bool is_meant = path.filename() == std::filesystem::path(file_path).filename();
-    const int writable = is_meant ? open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0640) : -1;
-    if (writable < 0 || close(writable) != 0) {
+    const auto is_writable = [path] {
+        const int writable = open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0640);
+        return writable >= 0 && close(writable) == 0;
+    };
+    if (!is_meant || !answer_soon(is_writable).value_or(false)) {
         LOG_ERROR("the signalling can't be written to %s", file_path);
         return 1;
     }

@@ -1,5 +1,7 @@
 #include "log/log_path.h"
 
+#include "common/answer_soon.h"
+
 namespace zan::log {
 
 namespace fs = std::filesystem;
@@ -20,7 +22,9 @@ fs::path log_path(std::string_view path) {
     fs::path file(path);
     if (!file.has_parent_path()) file = program_directory() / file;
     file = fs::absolute(file, error).lexically_normal();
-    if (file.has_filename() && made(file.parent_path())) return file;
+    // A network drive that doesn't answer yet will: lines wait for it.
+    const auto make = [directory = file.parent_path()] { return made(directory); };
+    if (file.has_filename() && answer_soon(make).value_or(true)) return file;
 
     const fs::path spare = fs::current_path(error) / "Log";
     made(spare);

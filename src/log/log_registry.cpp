@@ -1,5 +1,7 @@
 #include "log/log_registry.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <map>
 #include <memory>
@@ -19,6 +21,17 @@ struct OpenLog {
 std::shared_mutex lock;
 std::map<uint32_t, OpenLog> logs;
 uint32_t last_id = 0;
+
+// Not every program that ends has stopped its logs. A copy of it, which has none of its threads, leaves them alone.
+struct AtExit {
+    const pid_t process = getpid();
+
+    ~AtExit() {
+        if (getpid() != process) return;
+        const std::shared_lock guard(lock);
+        for (const auto& [id, log] : logs) log.file->end();
+    }
+} at_exit;
 
 std::shared_ptr<LogFile> find(uint32_t id) {
     std::shared_lock guard(lock);
@@ -42,8 +55,12 @@ Result start_log(const LogParameters* param) {
 }
 
 void stop_log(uint32_t id) {
-    std::unique_lock guard(lock);
-    logs.erase(id);
+    std::shared_ptr<LogFile> file;
+    {
+        std::unique_lock guard(lock);
+        if (const auto log = logs.extract(id)) file = log.mapped().file;
+    }
+    if (file) file->end();
 }
 
 void set_level_of_log(uint32_t id, uint32_t level) {

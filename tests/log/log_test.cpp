@@ -1,5 +1,10 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -80,6 +85,38 @@ TEST_F(LogDirectory, AFileThatIsTakenAwayBeginsAnew) {
     add_line(id, "after a deletion");
     EXPECT_NE(text("a.log").find("after a deletion"), std::string::npos);
     stop_log(id);
+}
+
+// A pipe stands still until somebody reads it, and again when it is full.
+TEST_F(LogDirectory, WhatStandsStillHoldsUpNobodyAndGetsAllLinesInTheirOrder) {
+    const std::string pipe = path / "a.log";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const uint32_t id = start("a.log");
+    constexpr int count = 2000;  // more than a pipe holds
+    const auto begin = std::chrono::steady_clock::now();
+    for (int i = 0; i < count; ++i) add_line(id, "line " + std::to_string(i) + " of many");
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+
+    std::ifstream reader(pipe);
+    std::string line;
+    std::getline(reader, line);  // the header
+    for (int i = 0; i < count && std::getline(reader, line); ++i)
+        ASSERT_NE(line.find("]line " + std::to_string(i) + " of many"), std::string::npos) << line;
+
+    // Who crashes now has told all, unless the machine is busy.
+    const int file = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    int there_at_once = 0;
+    for (int i = 0; i < 20; ++i) {
+        add_line(id, "the last");
+        int written = 0;
+        ioctl(file, FIONREAD, &written);
+        there_at_once += written > 0;
+        EXPECT_TRUE(std::getline(reader, line) && line.ends_with("the last\r")) << line;
+    }
+    close(file);
+    EXPECT_GT(there_at_once, 10);
+    stop_log(id);
+    EXPECT_FALSE(std::getline(reader, line)) << "it is closed";
 }
 
 TEST_F(LogDirectory, SettingsSwitchTheServicesFilesAndTheirLevel) {

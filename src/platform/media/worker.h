@@ -6,8 +6,6 @@
 #include <functional>
 #include <future>
 #include <mutex>
-#include <optional>
-#include <thread>
 
 #include "common/thread_name.h"
 
@@ -68,16 +66,5 @@ private:
     bool ends_ = false;
     std::future<void> run_;
 };
-
-// For a caller who needs the answer, of a file on a network drive perhaps. Nothing: it doesn't come within a second,
-// and what the work takes along lives on with it.
-template <class Work>
-std::optional<std::invoke_result_t<Work>> answer_soon(Work work) {
-    std::packaged_task<std::invoke_result_t<Work>()> task(std::move(work));
-    auto answer = task.get_future();
-    std::thread(std::move(task)).detach();
-    if (answer.wait_for(std::chrono::seconds(1)) != std::future_status::ready) return std::nullopt;
-    return answer.get();
-}
 
 }  // namespace zan::media
