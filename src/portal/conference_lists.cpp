@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "common/account_of_call.h"
+#include "common/answer_soon.h"
 #include "common/device_path.h"
 #include "common/during_run.h"
 #include "common/log.h"
@@ -235,8 +236,14 @@ void fetch_all_conferences() {
 
 void forget_conferences(uint32_t account) {
     if (*fetched_for == account) fetched_for->reset();
-    std::istringstream files(std::exchange((*received)[account], {}).files);
-    for (std::string name; std::getline(files, name, ';');) remove_page(name);
+    const std::string names = std::exchange((*received)[account], {}).files;
+    if (names.empty()) return;
+    const auto remove = [names] {
+        std::istringstream files(names);
+        for (std::string name; std::getline(files, name, ';');) remove_page(name);
+        return true;
+    };
+    if (!answer_soon(remove)) LOG_WARNING("the lists of conferences are removed later: the disk doesn't answer");
 }
 
 }  // namespace zan::portal

@@ -96,6 +96,15 @@ TEST_F(Playing, AFileOnADriveThatStandsStillDoesntHoldUpTheEnd) {
     close(open(ring.c_str(), O_WRONLY | O_NONBLOCK));
 }
 
+TEST_F(Playing, ARecordingOnADriveThatStandsStillIsRefusedSoon) {
+    const std::string pipe = file("talk.wav");
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    auto answer = std::async(std::launch::async, [&] { return start_recording({.file_name = pipe}); });
+    EXPECT_EQ(answer.wait_for(5s), std::future_status::ready);
+    close(open(pipe.c_str(), O_RDONLY | O_NONBLOCK));
+    EXPECT_EQ(answer.get(), no_file);
+}
+
 // So does its very end, which fills less than a beat.
 TEST_F(Playing, ASoundKeepsToItsOwnVolume) {
     std::ofstream(file("short.pcm"), std::ios::binary).write(std::string(2000, '\x20').data(), 2000);

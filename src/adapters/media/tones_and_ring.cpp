@@ -3,6 +3,7 @@
 #include "adapters/media/media_adapter.h"
 #include "adapters/media/play_state.h"
 #include "adapters/media/tone_files.h"
+#include "common/answer_soon.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
@@ -60,7 +61,8 @@ Result engine::play_tone(uint32_t tone, bool repeat, uint32_t sender, bool to_co
     // Nothing is played into a conference, and nothing is to be stopped there.
     if (to_conference) return 0;
 
-    const ToneFile file = tone_file(tone, signal_settings->signal_type);
+    const auto find = [tone, country = signal_settings->signal_type] { return tone_file(tone, country); };
+    const ToneFile file = answer_soon(find).value_or(ToneFile());
     if (file.path.empty()) {
         LOG_WARNING("no sound file for tone %u, signal type %u", tone, signal_settings->signal_type);
         return 1;

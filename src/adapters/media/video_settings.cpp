@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "adapters/media/media_adapter.h"
+#include "common/answer_soon.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
 #include "zan_call/media.h"
@@ -42,7 +43,10 @@ Result set_camera_orientation(uint32_t session, DeviceNumber camera, const call_
 }
 
 Result check_capture_file(const char* file) {
-    return *file && access(file, R_OK) != 0 ? logged("the capture file can't be read", media::bad_parameter) : 0;
+    if (!*file) return 0;
+    const auto is_readable = [path = std::string(file)] { return access(path.c_str(), R_OK) == 0; };
+    return answer_soon(is_readable).value_or(false) ? 0
+                                                    : logged("the capture file can't be read", media::bad_parameter);
 }
 
 Result set_capture_file(const char* file) {
