@@ -4,6 +4,7 @@
 
 #include "media/picture_test.h"
 #include "media/screen.h"
+#include "platform/media/picture/shared_screen.h"
 
 namespace zan::media {
 
@@ -157,6 +158,19 @@ TEST_F(WindowTest, HoldUpNeitherCamerasNorFilmsNorTheEndWhileTheDisplayStandsSti
     call();
     EXPECT_TRUE(screen_.shows(remote, 200, 200, green));
     std::this_thread::sleep_for(1s);  // what waited before closes by itself
+}
+
+// Who presents hears otherwise that all went well, and the others see nothing.
+TEST(SharedScreen, IsThereOnlyWhileItsDisplayAnswers) {
+    setenv("ZAN_CALL_VIDEO_IN", "", 1);
+    Worker worker;
+    auto display = std::make_unique<Screen>();
+    const SharedScreen screen(worker);
+    EXPECT_TRUE(screen.is_there());
+    display.reset();
+    EXPECT_FALSE(screen.is_there());
+    display = std::make_unique<Screen>();
+    EXPECT_TRUE(screen.is_there());
 }
 
 TEST_F(WindowTest, ShowAnImageUntilPicturesCome) {

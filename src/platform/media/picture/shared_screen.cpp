@@ -3,16 +3,21 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "common/answer_soon.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "platform/media/picture/wayland.h"
 #include "platform/media/picture/window_errors.h"
+#include "platform/media/picture/x_display.h"
 
 namespace zan::media {
 
 namespace {
 
 bool has_display() { return !text_or_empty(std::getenv("DISPLAY")).empty(); }
+
+// A program may outlive the display that it was started for, or start before it.
+bool display_answers() { return bool(XDisplay()); }
 
 // Some functions only answer how much room a picture needs: what they leave as it was isn't shown.
 bool draws(Pipeline::Painter painter, PictureSize size) {
@@ -35,7 +40,10 @@ void SharedScreen::draw_with(Pipeline::Painter painter) {
     if (painter_.exchange(painter) == painter) return;
     only_measures_ = false;
     // Where the screen can be shown it makes no difference.
-    worker_.post([this] { only_measures_ = !shows_screen() && !draws(painter_, {16, 16}); });
+    worker_.post([this] {
+        const bool sees_screen = shows_screen() && (!stand_in_.empty() || display_answers());
+        only_measures_ = !sees_screen && !draws(painter_, {16, 16});
+    });
     settle_soon();
 }
 
@@ -48,7 +56,11 @@ void SharedScreen::pass_on(const Picture& picture) {
 }
 
 bool SharedScreen::is_there() const {
-    if (follows_device_ || (painter_ && !only_measures_) || shows_screen()) return true;
+    if (follows_device_ || (painter_ && !only_measures_)) return true;
+    if (shows_screen()) {
+        if (!stand_in_.empty() || answer_soon(display_answers).value_or(true)) return true;
+        LOG_WARNING("the screen can't be shown: nobody answers at the display %s", std::getenv("DISPLAY"));
+    }
     if (is_hidden_) LOG_WARNING("no program of X11 can show the screen of a Wayland desktop");
     return false;
 }

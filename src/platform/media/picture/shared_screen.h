@@ -15,7 +15,7 @@ public:
     // Shows the pictures of a device instead, as they come.
     void follow_device(bool on);
     void pass_on(const Picture& picture);
-    // Without a display there may be nothing to show.
+    // Without a display there may be nothing to show. One that stands still takes a second.
     bool is_there() const;
 
 private:
