@@ -76,8 +76,8 @@ void LogFile::write(uint32_t level, const Line& line) {
     waiting_ += shown;
     hand_over();
     // The last lines before a crash say most about it: who gives one waits until it is written. But once one was waited
-    // for in vain, nobody waits until the drive has taken them all.
-    if (!stands_still_) stands_still_ = !is_taken_within(10ms, guard);
+    // for in vain, nobody waits until the drive has taken them all. What opens the file may take longer.
+    if (!stands_still_) stands_still_ = !is_taken_within(given_ == 1 ? 1s : 10ms, guard);
 }
 
 void LogFile::end() {

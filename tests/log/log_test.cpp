@@ -95,7 +95,7 @@ TEST_F(LogDirectory, WhatStandsStillHoldsUpNobodyAndGetsAllLinesInTheirOrder) {
     constexpr int count = 2000;  // more than a pipe holds
     const auto begin = std::chrono::steady_clock::now();
     for (int i = 0; i < count; ++i) add_line(id, "line " + std::to_string(i) + " of many");
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
 
     std::ifstream reader(pipe);
     std::string line;
