@@ -284,6 +284,11 @@ TEST_F(JoinedCalls, AreToldAsHeldWhileTheUserTalksWithACallerAndAsBackWithTheLas
     ASSERT_EQ(zan_call_unhold_call(second.call), 0U);
     second.leg.is_asked();
     EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_UNHOLD_SUCESS));
+
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    for (int i = 0; i < 2; ++i) agree(others_.expect("INVITE"));
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_LCONF_HOLD_SUCESS));
+    EXPECT_TRUE(alice_->hears_nothing_of(CALL_E_EVT_LCONF_HOLD_SUCESS, 200ms)) << "once is enough";
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include "calls/conference/conference_members.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
+#include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
@@ -92,7 +94,22 @@ constexpr OperationKind returning_to_conference{.number = 11,
                                                 .give_up = tell_resume_failed,
                                                 .rows = outsiders_rows};
 
+// Its members may be held because the user talks with somebody else, and come back one by one.
+void follow_member(Call& member, uint32_t failed) {
+    const bool is_held = member.state == CallState::held;
+    if (failed || member_in(is_held ? CallState::live : CallState::held)) return;
+    set_local_conference_state(is_held ? CALL_E_EVT_LCONF_HOLD_SUCESS : CALL_E_EVT_LCONF_UNHOLD_SUCESS, member.id);
+}
+
+using namespace stage_rows;
+constexpr StageRow rows[] = {
+    {CallStage::hold_result, is_in_local_conference, in_stage<follow_member>, next},
+    {CallStage::resume_result, is_in_local_conference, in_stage<follow_member>, next},
+};
+
 }  // namespace
+
+constinit const StageTable local_conference_stages = rows;
 
 Result hold_local_conference() {
     stop_fetching_members();

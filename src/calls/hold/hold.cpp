@@ -1,8 +1,6 @@
 #include "calls/hold/hold.h"
 
 #include "calls/call_refusals.h"
-#include "calls/conference/conference_members.h"
-#include "calls/conference/local_conference.h"
 #include "calls/ending/end_many.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
@@ -25,15 +23,7 @@ Result resume(const OperationTarget& target) { return for_call<resume_call>(targ
 // Whatever was asked: after others had to be held, the call comes back plainly.
 void resume_plainly(Operation& operation, uint32_t call_id) {
     operation.hold_type = HoldType::resume;
-    all_others_wait(operation, call_id);
-}
-
-// Whoever brings the members of a conference back one by one has it back with the last of them.
-void resumed(Operation& operation, uint32_t call_id) {
-    destroy_operation(&operation);
-    const Call* call = find_call(call_id);
-    if (call && is_in_local_conference(*call) && !member_in(CallState::held))
-        set_local_conference_state(CALL_E_EVT_LCONF_UNHOLD_SUCESS, call_id);
+    all_others_held(operation, call_id);
 }
 
 // Another call, or this side, was the obstacle: the call stays held and can be resumed later.
@@ -46,7 +36,7 @@ constexpr OperationRow unheld_call_rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::last_held, resume_plainly},
     {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, resume_plainly},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
-    {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::main_call, resumed},
+    {CALL_E_EVT_CALL_UNHOLD_SUCCESS, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_UNHOLD_FAILED, Party::main_call, end_operation},
 };
 

@@ -29,8 +29,8 @@ void stay_silent(const OperationTarget& target, uint32_t result) {
 
 constexpr OperationRow rows[] = {
     {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
-    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_wait},
-    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_wait},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
 };
 constexpr OperationKind picking_up{

@@ -28,8 +28,8 @@ constexpr OperationRow new_call_rows[] = {
     {CALL_E_EVT_CALL_OUTGOING, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_CONNECTED, Party::main_call, end_operation},
     {CALL_E_EVT_CALL_ENDED, Party::main_call, end_operation},
-    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_wait},
-    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_wait},
+    {CALL_E_EVT_CALL_ENDED, Party::last_held, all_others_held},
+    {CALL_E_EVT_CALL_HOLD_SUCCESS, Party::last_held, all_others_held},
     {CALL_E_EVT_CALL_HOLD_FAILED, Party::held, hold_failed},
 };
 

@@ -185,11 +185,6 @@ void all_others_held(Operation& operation, uint32_t) {
     if (Operation* left = find_operation(operation_id)) give_up(*left, result);
 }
 
-void all_others_wait(Operation& operation, uint32_t call_id) {
-    all_others_held(operation, call_id);
-    set_local_conference_state(CALL_E_EVT_LCONF_HOLD_SUCESS, no_id);
-}
-
 }  // namespace operation_rows
 
 }  // namespace zan

@@ -72,7 +72,6 @@ extern const FirstHold all_others;
 void end_operation(Operation& operation, uint32_t call_id);
 void hold_failed(Operation& operation, uint32_t call_id);
 void all_others_held(Operation& operation, uint32_t call_id);  // takes the step
-void all_others_wait(Operation& operation, uint32_t call_id);  // the same; the local conference may be among them
 
 // Tells the one who asked.
 void give_up(Operation& operation, uint32_t result);
