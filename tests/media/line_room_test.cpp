@@ -118,6 +118,24 @@ TEST(LineRoom, IsFoundAtOnceWhenALineBecomesNarrow) {
     EXPECT_EQ(room.rate(), rate);
 }
 
+// Nothing ever waits there. What got lost is sent again until it arrives: the far end hardly tells of it.
+TEST(LineRoom, IsFoundWhereWhatIsTooMuchGetsLostAtOnce) {
+    constexpr double packet = 9.6, line = 600, wanted = 1920;  // kbit, kbit/s
+    LineRoom room;
+    double left = 0, arrived = 0;
+    for (int ms = 100; ms <= 20'000; ms += 100) {
+        const std::chrono::milliseconds now(ms);
+        left += room.rate() / packet / 10;
+        arrived += std::min<double>(room.rate(), line) / packet / 10;
+        const auto bytes = static_cast<uint64_t>(left * packet * 125);
+        room.hear({.left = now, .ms = 20, .bytes_before = bytes});
+        room.hear(LineRoom::Arrival{now, static_cast<uint32_t>(arrived), 0, static_cast<uint32_t>(left), bytes});
+        room.limit(static_cast<uint32_t>(wanted));
+    }
+    EXPECT_GT(room.rate(), line * 0.7);
+    EXPECT_LT(left, arrived * 1.3);
+}
+
 // The far end may report once more before it finds out what it lacks.
 TEST(LineRoom, IsThereAgainAfterAGap) {
     constexpr uint32_t packets_a_second = 100, bytes = 1000;

@@ -48,8 +48,9 @@ uint32_t add_pictures(const Access& access, uint32_t session, MediaType type, Me
     PictureSource& source = is_shared ? static_cast<PictureSource&>(engine.display->screen) : engine.cameras->camera;
     // What is presented has no voice of its own.
     const auto sound_delay = [sound = call.sound] { return sound->delay(); };
-    medium.pictures = std::make_shared<CallPictures>(session, type, medium.stream, source, tell,
-                                                     is_shared ? PictureStream::SoundDelay() : sound_delay);
+    medium.pictures =
+        std::make_shared<CallPictures>(session, type, medium.stream, call.media[media::audio].stream, source, tell,
+                                       is_shared ? PictureStream::SoundDelay() : sound_delay);
     let_pass(call.sound->passage, type, *medium.pictures);
     medium.view = std::make_shared<View>(engine.display->worker);
     medium.view->use(access.settings.look_of(session, type));

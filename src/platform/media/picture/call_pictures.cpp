@@ -23,14 +23,14 @@ VideoParams in_size(VideoParams params, size_t step) {
 }  // namespace
 
 CallPictures::CallPictures(uint32_t session, MediaType type, const std::shared_ptr<RtpStream>& stream,
-                           PictureSource& source, const PictureStream::Tell& tell,
-                           const PictureStream::SoundDelay& sound_delay)
+                           const std::shared_ptr<RtpStream>& voice, PictureSource& source,
+                           const PictureStream::Tell& tell, const PictureStream::SoundDelay& sound_delay)
     : stream_(stream),
       make_further_([=, &source](std::shared_ptr<RtpStream> branch) {
           return std::make_unique<PictureStream>(
-              session, type, std::move(branch), source, [](const Notice&) {}, sound_delay);
+              session, type, std::move(branch), voice, source, [](const Notice&) {}, sound_delay);
       }),
-      first_(session, type, stream, source, tell, sound_delay) {}
+      first_(session, type, stream, voice, source, tell, sound_delay) {}
 
 bool CallPictures::open(Direction direction, const VideoParams& params, const PictureRules& rules) {
     if (!first_.open(direction, in_size(params, 0), rules)) return false;

@@ -12,8 +12,9 @@ namespace zan::media {
 class CallPictures {
 public:
     // As a PictureStream has them.
-    CallPictures(uint32_t session, MediaType type, const std::shared_ptr<RtpStream>& stream, PictureSource& source,
-                 const PictureStream::Tell& tell, const PictureStream::SoundDelay& sound_delay);
+    CallPictures(uint32_t session, MediaType type, const std::shared_ptr<RtpStream>& stream,
+                 const std::shared_ptr<RtpStream>& voice, PictureSource& source, const PictureStream::Tell& tell,
+                 const PictureStream::SoundDelay& sound_delay);
 
     PictureStream& first() { return first_; }
     const PictureStream& first() const { return first_; }

@@ -105,6 +105,7 @@ bool H264Coder::follow(const PictureForm& form) {
     before.bit_rate = form.bit_rate;
     before.frame_rate = form.frame_rate;
     before.key_frame_gap = form.key_frame_gap;
+    if (!form.whole_units) before.largest_payload = form.largest_payload;
     if (!encoder_ || before != form) return begin();
     auto frame_rate = static_cast<float>(form.frame_rate);
     return encoder_->SetOption(ENCODER_OPTION_FRAME_RATE, &frame_rate) == cmResultSuccess;

@@ -80,6 +80,7 @@ void LineRoom::hear(const Arrival& arrival) {
     constexpr double part_beside_voice = 0.6;
     constexpr uint32_t few = 4;
     const bool waits = !heard_.empty() && heard_.back().wait > long_wait;
+    if (!waits) hear_steady_loss(arrival);
     // A gap takes all at once. A line that has become narrow lets packets wait before, and goes on losing some.
     const bool is_gap = !waits && arrivals_.size() > 1 &&
                         arrivals_.back().lost_packets <= arrivals_.front().lost_packets + few &&
@@ -98,6 +99,31 @@ void LineRoom::hear(const Arrival& arrival) {
     rate_ = std::min(rate_, std::max(full_at_ * part_beside_voice, least));
     is_heeded_ = true;
     arrivals_.clear();
+}
+
+// Some lines drop at once what they can't carry, so that nothing waits. A gap takes all of a part, or spares one of
+// three.
+void LineRoom::hear_steady_loss(const Arrival& arrival) {
+    constexpr std::chrono::nanoseconds part = 330ms;
+    constexpr size_t parts = 3;
+    constexpr double much = 0.25;
+    if (!parts_.empty() && arrival.heard < parts_.back().heard) parts_.clear();
+    if (!parts_.empty() && arrival.heard < parts_.back().heard + part) return;
+    if (!parts_.empty()) {
+        const double arrived = arrival.packets - parts_.back().packets;
+        const double left = arrival.left_packets - parts_.back().left_packets;
+        if (arrived <= 0 || arrived > left * (1 - much)) parts_.clear();
+    }
+    parts_.push_back(arrival);
+    if (parts_.size() <= parts || heard_.empty()) return;
+    const Arrival& first = parts_.front();
+    const double size =
+        static_cast<double>(arrival.left_bytes - first.left_bytes) / 125 / (arrival.left_packets - first.left_packets);
+    full_at_ = (arrival.packets - first.packets) * size / seconds(arrival.heard - first.heard);
+    full_since_ = heard_.back().trip.left;
+    rate_ = std::min(rate_, std::max(full_at_ * part_to_empty, least));
+    is_heeded_ = true;
+    parts_.clear();
 }
 
 // A few lost packets are no sign of a full line, and many may have been heeded already.

@@ -55,15 +55,16 @@ private:
 
     double wait_of(const Trip& trip, double passed);
     void grow(const Trip& trip, double passed);
+    void hear_steady_loss(const Arrival& arrival);
 
     double rate_ = 200;  // every line carries that beside the voice
     double proven_ = rate_;
     double full_at_ = endless;
     std::chrono::nanoseconds full_since_{0}, grown_at_{0};
     Way there_, there_and_back_;
-    std::deque<Heard> heard_;  // in the last moment
-    std::deque<Arrival> arrivals_;
-    bool is_heeded_ = false;  // what they told of losses
+    std::deque<Heard> heard_;               // in the last moment
+    std::deque<Arrival> arrivals_, parts_;  // the latter of a second
+    bool is_heeded_ = false;                // what they told of losses
 };
 
 }  // namespace zan::media

@@ -13,12 +13,17 @@ LineShare::Amount LineShare::take(const VideoParams& agreed, const CorrectionRul
     if (adaptation_.agree(agreed.max_data_rate, agreed.min_data_rate, agreed.remote_address)) {
         room_ = {};
         guessed_ = {};
+        voice_ = {};
         began_at_ = often_until_ = 0ms;
         loss_there_ = 0;
         far_end_has_all_ = false;
     }
-    taken_ = {adaptation_.rate(), adaptation_.rate(room()), correction_.amounts(corrections), copies(),
-              far_end_has_all()};
+    taken_ = {.kbits = adaptation_.rate(),
+              .room = adaptation_.rate(room()),
+              .largest_packet = voice_.largest_packet(),
+              .corrections = correction_.amounts(corrections),
+              .copies = copies(),
+              .far_end_has_all = far_end_has_all()};
     return taken_;
 }
 
@@ -66,6 +71,11 @@ void LineShare::hear_report(std::chrono::milliseconds now, const StreamCounters&
                    .sent = static_cast<double>(counters.sent_bytes - before.sent_bytes) / 125 / time.count()});
 }
 
+void LineShare::hear_voice(std::chrono::milliseconds now, const StreamCounters& voice, const StreamCounters& counters) {
+    voice_.pass(now, voice, counters, taken_.room);
+    follow_room();
+}
+
 void LineShare::hear_wish(std::chrono::milliseconds now) {
     if (reports_rarely_) guessed_.hear_wish(now);
     follow_room();
@@ -82,8 +92,9 @@ void LineShare::hear_estimate(uint32_t kbits) { has_changed_ |= adaptation_.obey
 
 // Small changes aren't worth a new rate.
 void LineShare::follow_room() {
-    room_.limit(adaptation_.rate());
-    guessed_.limit(adaptation_.rate());
+    const uint32_t most = std::min(adaptation_.rate(), voice_.rate());
+    room_.limit(most);
+    guessed_.limit(most);
     const uint32_t before = taken_.room, now = adaptation_.rate(room());
     const bool is_all = now > before && now == adaptation_.rate();
     has_changed_ |= is_all || std::max(now, before) - std::min(now, before) > before / 32;

@@ -5,6 +5,7 @@
 #include "platform/media/picture/line_adaptation.h"
 #include "platform/media/picture/line_correction.h"
 #include "platform/media/picture/line_room.h"
+#include "platform/media/picture/voice_room.h"
 #include "platform/media/rtp/rtp_stream.h"
 
 namespace zan::media {
@@ -14,6 +15,7 @@ public:
     struct Amount {
         uint32_t kbits = ~0U;  // that the line bears: size and frame rate follow it
         uint32_t room = ~0U;   // kbit/s, beside the voice at the moment
+        uint32_t largest_packet = ~0U;
         CorrectionRules::Amounts corrections{};
         uint32_t copies = 0;           // of each packet, for who doesn't get it again
         bool far_end_has_all = false;  // as it says
@@ -26,6 +28,7 @@ public:
 
     // Several times a second, with what is known of the stream by then.
     void pass(std::chrono::milliseconds now, const StreamCounters& counters);
+    void hear_voice(std::chrono::milliseconds now, const StreamCounters& voice, const StreamCounters& counters);
     // The far end lacks something, and no whole picture is on its way.
     void hear_wish(std::chrono::milliseconds now);
     // Of what was sent since the last time, in percent.
@@ -54,6 +57,8 @@ private:
     int quick_reports_ = 0;  // in a row
     double loss_there_ = 0;  // percent
     bool far_end_has_all_ = false;
+
+    VoiceRoom voice_;
 
     LineCorrection correction_;
     CorrectionRules correction_rules_;

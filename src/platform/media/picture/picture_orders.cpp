@@ -44,6 +44,9 @@ PictureSender::Order sending_order(const VideoParams& agreed, const PictureRules
     order.form.whole_units = params.packet_mode == 0 && is_h264;
     order.form.largest_payload =
         rules.largest_packet ? std::clamp(rules.largest_packet, smallest_packet, largest_packet) : usual_packet;
+    // Whoever codes whole units begins anew for another size.
+    if (is_h264 && !order.form.whole_units && !params.slice_size)
+        order.form.largest_payload = std::min<size_t>(order.form.largest_payload, share.largest_packet);
     if (params.corrections.payload_type) {
         order.correction_types = params.corrections;
         order.corrections = share.corrections;

@@ -30,11 +30,12 @@ const char* name_of_profile(uint32_t h264_profile) {
 }
 }  // namespace
 
-PictureStream::PictureStream(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, PictureSource& source,
-                             Tell tell, SoundDelay sound_delay)
+PictureStream::PictureStream(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream,
+                             std::shared_ptr<RtpStream> voice, PictureSource& source, Tell tell, SoundDelay sound_delay)
     : session_(session),
       type_(type),
       stream_(std::move(stream)),
+      voice_(std::move(voice)),
       source_(source),
       tell_(std::move(tell)),
       sound_delay_(std::move(sound_delay)),
@@ -121,7 +122,10 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
         sent_size_ = sender_->size();
     }
     hear_far_rates(stream);
-    if (sender_) line_.pass(now, stream.counters());
+    if (sender_) {
+        line_.pass(now, stream.counters());
+        line_.hear_voice(now, voice_->counters(), stream.counters());
+    }
     if (now - measured_at_ >= 1s) {
         measured_at_ = now;
         measure(stream);
@@ -194,6 +198,9 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
 PictureStream::milliseconds PictureStream::report(RtpStream& stream, milliseconds now) {
     constexpr milliseconds beginning = 3s;
     stream.report_every(now - begun_at_ < beginning ? 50ms : 100ms);
+    // Pictures that leave the voice no room have to learn of it soon.
+    voice_->report_every(receiver_ ? 500ms : 5s);
+    voice_->exchange_reports();
     return stream.exchange_reports();
 }
 

@@ -24,8 +24,9 @@ public:
     using Tell = SeenPictures::Tell;
     // How late the far end's sound is heard, if it is; pictures come no earlier.
     using SoundDelay = std::function<std::optional<std::chrono::nanoseconds>()>;
-    PictureStream(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, PictureSource& source, Tell tell,
-                  SoundDelay sound_delay);
+    // `voice`: beside the pictures, on the same line.
+    PictureStream(uint32_t session, MediaType type, std::shared_ptr<RtpStream> stream, std::shared_ptr<RtpStream> voice,
+                  PictureSource& source, Tell tell, SoundDelay sound_delay);
     // Waits for the thread: leave it to a worker.
     ~PictureStream();
 
@@ -83,7 +84,7 @@ private:
 
     const uint32_t session_;
     const MediaType type_;
-    const std::shared_ptr<RtpStream> stream_;
+    const std::shared_ptr<RtpStream> stream_, voice_;
     PictureSource& source_;
     const Tell tell_;
     const SoundDelay sound_delay_;
