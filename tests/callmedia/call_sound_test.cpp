@@ -46,6 +46,11 @@ protected:
         EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
         return call;
     }
+    void bob_talks() {
+        const std::string& offer = leg_.last_invite.body;
+        const auto port = static_cast<uint16_t>(std::stoi(offer.substr(offer.find("m=audio ") + 8)));
+        bob_.media.talk_to(alice_->address, port);
+    }
 
     SipPhone bob_;
     std::optional<Client> alice_;
@@ -199,9 +204,7 @@ TEST_F(CallSound, IsCountedForTheClient) {
 
 TEST_F(CallSound, IsJudgedAtTheEndHoweverSoonThatComes) {
     const uint32_t call = talks_to_bob();
-    const std::string& offer = leg_.last_invite.body;
-    const auto port = static_cast<uint16_t>(std::stoi(offer.substr(offer.find("m=audio ") + 8)));
-    bob_.media.talk_to(alice_->address, port);
+    bob_talks();
     std::this_thread::sleep_for(200ms);
     EXPECT_EQ(zan_call_end_call(call), 0U);
     const auto told = alice_->next(CALL_E_EVT_STATISTIC_QOS);
@@ -211,6 +214,19 @@ TEST_F(CallSound, IsJudgedAtTheEndHoweverSoonThatComes) {
     EXPECT_EQ(report.bIsCallEnd, 1U);
     EXPECT_GT(report.fMos, 4);
     EXPECT_STREQ(report.acCodec, "PCMA");
+}
+
+TEST_F(CallSound, IsJudgedWithItsCodecAlsoWhenItEndsOnHold) {
+    const uint32_t call = talks_to_bob();
+    bob_talks();
+    std::this_thread::sleep_for(1500ms);  // it is judged every second
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    leg_.is_asked();
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_EQ(zan_call_end_call(call), 0U);
+    const auto told = alice_->next(CALL_E_EVT_STATISTIC_QOS);
+    ASSERT_TRUE(told);
+    EXPECT_STREQ(told->as<CALL_S_STATISTIC_QOS>().acCodec, "PCMA");
 }
 
 TEST_F(CallSound, FollowsTheFarEndToAnotherCodec) {

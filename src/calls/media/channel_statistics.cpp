@@ -132,7 +132,10 @@ CALL_S_STATISTIC_QOS quality_report(const Call& call, const media::QosFigures& f
     CALL_S_STATISTIC_QOS report{};
     report.ulCallId = call.id;
     copy_text(report.acConfIndex, call.conference.name);
-    logged(media::get_audio_codec(call.media_session, sizeof report.acCodec, report.acCodec));
+    // Of a call that ends while it is held, the engine no longer knows any.
+    const auto& [receives, sends, both] = call.media.last_parameters[media::audio];
+    if (const auto& last = both ? both : sends ? sends : receives)
+        copy_text(report.acCodec, last->audio_parameters.codec->name);
     report.fMos = figures.mos;
     report.fJitterBufferLoss = figures.jitter_buffer_loss;
     report.fNetLoss = figures.net_loss;
