@@ -122,10 +122,8 @@ PictureStream::milliseconds PictureStream::serve(RtpStream& stream) {
         sent_size_ = sender_->size();
     }
     hear_far_rates(stream);
-    if (sender_) {
-        line_.pass(now, stream.counters());
-        line_.hear_voice(now, voice_->counters(), stream.counters());
-    }
+    if (sender_) line_.pass(now, stream.counters());
+    if (now - heard_voice_at_ >= 50ms) hear_voice(stream, now);
     if (now - measured_at_ >= 1s) {
         measured_at_ = now;
         measure(stream);
@@ -198,10 +196,15 @@ void PictureStream::receive_as(const Way& in, std::optional<bool> freezes) {
 PictureStream::milliseconds PictureStream::report(RtpStream& stream, milliseconds now) {
     constexpr milliseconds beginning = 3s;
     stream.report_every(now - begun_at_ < beginning ? 50ms : 100ms);
-    // Pictures that leave the voice no room have to learn of it soon.
+    return stream.exchange_reports();
+}
+
+// Pictures that leave the voice no room have to learn of it soon.
+void PictureStream::hear_voice(const RtpStream& stream, milliseconds now) {
+    heard_voice_at_ = now;
     voice_->report_every(receiver_ ? 500ms : 5s);
     voice_->exchange_reports();
-    return stream.exchange_reports();
+    if (sender_) line_.hear_voice(now, voice_->counters(), stream.counters());
 }
 
 // Many may look at what is sent: those who ask shortly after another share the next whole picture.

@@ -74,6 +74,7 @@ private:
     void send_as(const Way& out, PictureSource& source);
     void receive_as(const Way& in, std::optional<bool> freezes);
     milliseconds report(RtpStream& stream, milliseconds now);
+    void hear_voice(const RtpStream& stream, milliseconds now);
     void answer_requests(RtpStream& stream, milliseconds now);
     bool is_key_frame_coming(RtpStream& stream, milliseconds now);
     void ask_far_end(RtpStream& stream);
@@ -112,7 +113,7 @@ private:
     std::optional<double> delay_;  // of the sound, evened out, in ms
     LineShare line_;
     LineAdaptation line_in_;
-    milliseconds measured_at_{0};
+    milliseconds measured_at_{0}, heard_voice_at_{0};
     uint32_t seconds_ = 0, told_level_ = 0;
 
     std::unique_ptr<StreamDriver> driver_;
