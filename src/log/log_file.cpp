@@ -55,6 +55,8 @@ bool lies_on_network_drive(int file) {
 
 void LogFile::write(uint32_t level, const Line& line) {
     std::unique_lock guard(lock_);
+    const bool opens_file = given_ == 0;
+    if (level > level_ && !opens_file) return;
     char text[longest_line];
     const bool named = line.module && *line.module;
     int length = 0;
