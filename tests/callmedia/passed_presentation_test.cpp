@@ -1,6 +1,7 @@
 // Two of our telephones present to each other in one call, turn by turn.
 
 #include <filesystem>
+#include <functional>
 
 #include "callmedia/two_telephones.h"
 #include "calls/find_call.h"
@@ -34,6 +35,26 @@ void can_present(Client& client, uint32_t (*paints)(const void*, const uint32_t*
     client.set(CALL_D_CFG_DATA_CAPTURE_FUNC, reinterpret_cast<void*>(paints));
 }
 
+// Bob takes the call that comes, and stays until its end. Answers what his part of it did.
+int takes_part(const std::string& address, const std::function<int(Client& client, uint32_t call)>& part) {
+    uses_camera("test");
+    Client client(address);
+    can_present(client, paints<0, 0, 255>);
+    const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
+    if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 100;
+    const int result = part(client, call->p1);
+    client.next(CALL_E_EVT_CALL_ENDED, 60s);
+    return result;
+}
+
+// 0: he hasn't taken it.
+uint32_t calls(Client& client, const std::string& bob) {
+    std::this_thread::sleep_for(1s);  // he has to be there
+    uint32_t call = 0;
+    EXPECT_EQ(zan_call_start_call(&call, with_picture, bob.c_str()), 0U);
+    return client.next(CALL_E_EVT_CALL_CONNECTED, 10s) ? call : 0;
+}
+
 // Each presents as soon as it has seen the other's slides. Answers how many it has seen. A client may hide what was
 // presented when it ends: the end of its own comes before the other's slides.
 int takes_turns(Client& client, uint32_t call, Colour others, bool presents) {
@@ -59,23 +80,14 @@ uint32_t sound_of(uint32_t call) {
 TEST(Presentation, PassesBackAndForthWhilePictureAndSoundGoOn) {
     const std::string alices = own_address(1), bobs = own_address(2);
     OtherProcess bob([&] {
-        uses_camera("test");
-        Client client(bobs);
-        can_present(client, paints<0, 0, 255>);
-        const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
-        if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 100;
-        const int seen = takes_turns(client, call->p1, red, false);
-        client.next(CALL_E_EVT_CALL_ENDED, 60s);
-        return seen;
+        return takes_part(bobs, [](Client& client, uint32_t call) { return takes_turns(client, call, red, false); });
     });
 
     uses_camera("test");
     Client alice(alices);
     can_present(alice, paints<255, 0, 0>);
-    std::this_thread::sleep_for(1s);  // Bob has to be there
-    uint32_t call = 0;
-    ASSERT_EQ(zan_call_start_call(&call, with_picture, bobs.c_str()), 0U);
-    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    const uint32_t call = calls(alice, bobs);
+    ASSERT_TRUE(call);
     ASSERT_TRUE(sees(is_test_picture));
     ASSERT_EQ(zan_call_start_data(call), 0U);
     ASSERT_TRUE(alice.next(CALL_E_EVT_DATA_SENDING));
@@ -92,24 +104,18 @@ TEST(Presentation, PassesBackAndForthWhilePictureAndSoundGoOn) {
 TEST(Presentation, WithNothingToShowIsToldAsFailedAndGivesTheOtherHisTurn) {
     const std::string alices = own_address(1), bobs = own_address(2);
     OtherProcess bob([&] {
-        uses_camera("test");
-        Client client(bobs);
-        can_present(client, paints<0, 0, 255>);
-        const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
-        if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 100;
-        if (!client.next(CALL_E_EVT_DATA_STOPPED, 20s)) return 1;
-        zan_call_start_data(call->p1);
-        client.next(CALL_E_EVT_CALL_ENDED, 60s);
-        return 0;
+        return takes_part(bobs, [](Client& client, uint32_t call) {
+            if (!client.next(CALL_E_EVT_DATA_STOPPED, 20s)) return 1;
+            zan_call_start_data(call);
+            return 0;
+        });
     });
 
     uses_camera("none");
     Client alice(alices);
     can_present(alice, paints_nothing);
-    std::this_thread::sleep_for(1s);  // Bob has to be there
-    uint32_t call = 0;
-    ASSERT_EQ(zan_call_start_call(&call, with_picture, bobs.c_str()), 0U);
-    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    const uint32_t call = calls(alice, bobs);
+    ASSERT_TRUE(call);
     ASSERT_EQ(zan_call_start_data(call), 0U);
     EXPECT_TRUE(alice.next(CALL_E_EVT_DATA_START_ERR));
     EXPECT_TRUE(alice.next(CALL_E_EVT_DATA_RECVING, 10s));
@@ -121,28 +127,22 @@ TEST(Presentation, CanBeginAgainAfterAHold) {
     const Folder folder;
     const std::string alices = own_address(1), bobs = own_address(2);
     OtherProcess bob([&] {
-        uses_camera("test");
-        Client client(bobs);
-        can_present(client, paints<0, 0, 255>);
-        const auto call = client.next(CALL_E_EVT_CALL_INCOMING, 30s);
-        if (!call || zan_call_accept_call(call->p1, with_picture) != 0) return 100;
-        for (const char* time : {"first", "second"}) {
-            if (!client.next(CALL_E_EVT_DATA_RECVING, 20s)) return 1;
-            sees_nothing();
-            if (!sees([](const Shown& shown) { return is_all(shown, red); }, 20s, newest_slide)) return 2;
-            folder.write(time, "");
-        }
-        client.next(CALL_E_EVT_CALL_ENDED, 60s);
-        return 0;
+        return takes_part(bobs, [&](Client& client, uint32_t) {
+            for (const char* time : {"first", "second"}) {
+                if (!client.next(CALL_E_EVT_DATA_RECVING, 20s)) return 1;
+                sees_nothing();
+                if (!sees([](const Shown& shown) { return is_all(shown, red); }, 20s, newest_slide)) return 2;
+                folder.write(time, "");
+            }
+            return 0;
+        });
     });
 
     uses_camera("test");
     Client alice(alices);
     can_present(alice, paints<255, 0, 0>);
-    std::this_thread::sleep_for(1s);  // Bob has to be there
-    uint32_t call = 0;
-    ASSERT_EQ(zan_call_start_call(&call, with_picture, bobs.c_str()), 0U);
-    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED, 10s));
+    const uint32_t call = calls(alice, bobs);
+    ASSERT_TRUE(call);
     const auto is_seen_for_the = [&](const char* time) {
         for (int tries = 0; tries < 400 && !std::filesystem::exists(folder.path(time)); ++tries)
             std::this_thread::sleep_for(50ms);
