@@ -93,11 +93,7 @@ void LineRoom::hear(const Arrival& arrival) {
     const double arrived = arrival.packets - first.packets, left = arrival.left_packets - first.left_packets;
     const double lost = arrival.lost_packets - std::min(arrival.lost_packets, first.lost_packets);
     if (lost <= few || left == 0 || lost < arrived * (waits ? 0.25 : 1)) return;
-    const double size = static_cast<double>(arrival.left_bytes - first.left_bytes) / 125 / left;
-    full_at_ = arrived * size / seconds(arrival.heard - first.heard);
-    full_since_ = heard_.back().trip.left;
-    rate_ = std::min(rate_, std::max(full_at_ * part_beside_voice, least));
-    is_heeded_ = true;
+    keep_to_what_arrived(first, arrival, part_beside_voice);
     arrivals_.clear();
 }
 
@@ -116,14 +112,17 @@ void LineRoom::hear_steady_loss(const Arrival& arrival) {
     }
     parts_.push_back(arrival);
     if (parts_.size() <= parts || heard_.empty()) return;
-    const Arrival& first = parts_.front();
-    const double size =
-        static_cast<double>(arrival.left_bytes - first.left_bytes) / 125 / (arrival.left_packets - first.left_packets);
-    full_at_ = (arrival.packets - first.packets) * size / seconds(arrival.heard - first.heard);
-    full_since_ = heard_.back().trip.left;
-    rate_ = std::min(rate_, std::max(full_at_ * part_to_empty, least));
-    is_heeded_ = true;
+    keep_to_what_arrived(parts_.front(), arrival, part_to_empty);
     parts_.clear();
+}
+
+void LineRoom::keep_to_what_arrived(const Arrival& first, const Arrival& last, double part) {
+    const double arrived = last.packets - first.packets, left = last.left_packets - first.left_packets;
+    const double size = static_cast<double>(last.left_bytes - first.left_bytes) / 125 / left;
+    full_at_ = arrived * size / seconds(last.heard - first.heard);
+    full_since_ = heard_.back().trip.left;
+    rate_ = std::min(rate_, std::max(full_at_ * part, least));
+    is_heeded_ = true;
 }
 
 // A few lost packets are no sign of a full line, and many may have been heeded already.

@@ -56,6 +56,8 @@ private:
     double wait_of(const Trip& trip, double passed);
     void grow(const Trip& trip, double passed);
     void hear_steady_loss(const Arrival& arrival);
+    // Pictures may take this part of it.
+    void keep_to_what_arrived(const Arrival& first, const Arrival& last, double part);
 
     double rate_ = 200;  // every line carries that beside the voice
     double proven_ = rate_;
