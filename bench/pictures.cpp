@@ -2,7 +2,7 @@
 // calls with pictures leave anything behind.
 // Each thread that ends leaves free memory behind in its part of the heap: MALLOC_ARENA_MAX=1 shows what is really
 // kept.
-//   bench_pictures [seconds] [rounds] [width height rate kbit/s] [sizes at once]
+//   bench_pictures [seconds of each turn] [rounds] [width height rate kbit/s] [sizes at once]
 #include <gst/gst.h>
 #include <malloc.h>
 #include <sys/wait.h>
@@ -37,15 +37,18 @@ void mirror() {
     }
 }
 
+struct Cost {
+    double share = 0;  // in % of a core
+    uint32_t pictures = 0;
+    long threads = 0;
+};
+
 template <class Rate>
-double measure(const char* name, int seconds, Rate pictures_a_second) {
+Cost measure(int seconds, Rate pictures_a_second) {
     std::this_thread::sleep_for(1s);
     const double before = processor_seconds();
     std::this_thread::sleep_for(std::chrono::seconds(seconds));
-    const double share = 100 * (processor_seconds() - before) / seconds;
-    std::printf("%-12s %.2f %% of a core, %ld threads, %u pictures/s\n", name, share, entries("/proc/self/task"),
-                pictures_a_second());
-    return share;
+    return {100 * (processor_seconds() - before) / seconds, pictures_a_second(), entries("/proc/self/task")};
 }
 
 double longest_wait = 0;  // of a caller, in ms
@@ -84,9 +87,9 @@ uint32_t start_call() {
     return session;
 }
 
-double engine(int seconds) {
+Cost engine(int seconds) {
     const uint32_t session = start_call();
-    const double share = measure("engine", seconds, [&] {
+    const Cost cost = measure(seconds, [&] {
         VideoStatistics statistics;
         get_video_statistics(session, &statistics);
         uint32_t pictures = 0;
@@ -95,7 +98,7 @@ double engine(int seconds) {
     });
     delete_session(session);
     std::this_thread::sleep_for(300ms);
-    return share;
+    return cost;
 }
 
 // One size of the picture, both ways.
@@ -113,12 +116,12 @@ public:
             " ! video/x-h264,profile=constrained-baseline ! rtph264pay pt=106 mtu=1200 ! "
             "udpsink name=out async=false host=127.0.0.1 port=" +
             std::to_string(mirror_port) +
-            " udpsrc name=in port=0 "
+            " udpsrc name=back port=0 "
             "caps=application/x-rtp,media=video,clock-rate=90000,encoding-name=H264,payload=106 ! "
             "rtph264depay ! avdec_h264 max-threads=1 ! "
             "fakesink name=end signal-handoffs=true sync=false async=false";
         pipeline_ = gst_parse_launch(text.c_str(), nullptr);
-        GstElement* in = gst_bin_get_by_name(GST_BIN(pipeline_), "in");
+        GstElement* in = gst_bin_get_by_name(GST_BIN(pipeline_), "back");
         GstElement* out = gst_bin_get_by_name(GST_BIN(pipeline_), "out");
         GstElement* end = gst_bin_get_by_name(GST_BIN(pipeline_), "end");
         const auto count = +[](GstElement*, GstBuffer*, GstPad*, gpointer counter) {
@@ -143,7 +146,7 @@ private:
     GstElement* pipeline_;
 };
 
-double bare_pipelines(int seconds) {
+Cost bare_pipelines(int seconds) {
     double all = 0, share = 1;
     for (uint32_t size = 0; size < sizes; ++size, share /= 4) all += share;
     std::atomic<uint32_t> pictures{0};
@@ -152,7 +155,30 @@ double bare_pipelines(int seconds) {
     for (uint32_t size = 0; size < sizes; ++size, share /= 4)
         pipelines.push_back(
             std::make_unique<BarePipeline>(size, static_cast<uint32_t>(kbits * 1000 * share / all), pictures));
-    return measure("GStreamer", seconds, [&] { return pictures / static_cast<uint32_t>(seconds + 1); });
+    return measure(seconds, [&] { return pictures / static_cast<uint32_t>(seconds + 1); });
+}
+
+double tell(const char* name, const std::vector<Cost>& costs) {
+    double sum = 0;
+    std::printf("%-10s", name);
+    for (const Cost& cost : costs) {
+        sum += cost.share;
+        std::printf(" %4.1f", cost.share);
+    }
+    std::printf(" %% of a core, %ld threads, %u pictures/s\n", costs.back().threads, costs.back().pictures);
+    return sum;
+}
+
+// Both take turns, since the machine itself is a tenth faster or slower from minute to minute.
+void compare(int seconds) {
+    constexpr int turns = 12;
+    std::vector<Cost> own, bare;
+    for (int turn = 0; turn < turns; ++turn) {
+        own.push_back(engine(seconds));
+        bare.push_back(bare_pipelines(seconds));
+    }
+    const double ours = tell("engine", own);
+    std::printf("a call with pictures costs %.2f of a bare pipeline\n", ours / tell("GStreamer", bare));
 }
 
 void many_calls(uint32_t rounds) {
@@ -180,7 +206,7 @@ int main(int argc, char** argv) {
     const auto argument = [&](int number, uint32_t usual) {
         return argc > number ? static_cast<uint32_t>(std::atoi(argv[number])) : usual;
     };
-    const int seconds = static_cast<int>(argument(1, 10));
+    const int seconds = static_cast<int>(argument(1, 4));
     width = argument(3, width), height = argument(4, height), rate = argument(5, rate), kbits = argument(6, kbits);
     sizes = std::clamp<uint32_t>(argument(7, sizes), 1, most_pictures);
     const pid_t far_end = fork();
@@ -190,12 +216,7 @@ int main(int argc, char** argv) {
     setenv("ZAN_CALL_VIDEO_IN", "test", 0);
     media::start();
 
-    double own = 0, bare = 0;
-    for (int i = 0; i < 2; ++i) {
-        own += engine(seconds);
-        bare += bare_pipelines(seconds);
-    }
-    std::printf("a call with pictures costs %.2f of a bare pipeline\n", own / bare);
+    compare(seconds);
     many_calls(argument(2, 250));
 
     stop();
