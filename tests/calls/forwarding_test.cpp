@@ -2,6 +2,7 @@
 #include "calls/call_table.h"
 #include "calls/exchange_test.h"
 #include "zan_call/service_rights.h"
+#include "zan_call/telephone_services.h"
 
 namespace zan::test {
 namespace {
@@ -40,6 +41,17 @@ TEST_F(Forwarding, SendsEveryCallerOn) {
     bob.begins_call(alice_uri(), alice.address);
     expect_forwarded("reason=unconditional");
     EXPECT_TRUE(alice.next(CALL_E_EVT_LOCAL_END_CALL_RESULT));
+}
+
+// Else the telephone would go on sending every caller away after the exchange has stopped.
+TEST_F(Forwarding, EndsWhenItIsSwitchedOffAtTheExchange) {
+    forward(always);
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
+    ASSERT_EQ(zan_call_set_IPTservice(CALL_E_IPT_SERVICE_FORWARD_ALWAYS_OFF, "-"), 0u);
+    bob.takes_call().is_hung_up_on();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS));
+    bob.begins_call(alice_uri(), alice.address);
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_INCOMING));
 }
 
 TEST_F(Forwarding, SendsACallerOnWhomNobodyAnswers) {

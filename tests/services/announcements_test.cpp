@@ -75,7 +75,9 @@ TEST_F(Announcements, ArePlayedToWhoeverWantsToHearThem) {
 }
 
 TEST_F(Announcements, DisturbNobodyWhoWantsToBeLeftAloneUnlessTheyMatterMore) {
-    alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB), call_s_service_info{1, 1, "", ""});
+    alice.set(CALL_D_CFG_SERVRIGHT_TYPE(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB), call_s_service_info{1, 0, "*56#", ""});
+    ASSERT_EQ(zan_call_set_DND_for_account(0), 0U);
+    bob.takes_call().is_hung_up_on();
     CALL_S_CFG_PAGING group{};
     copy_text(group.aszPagingIP, address_);
     group.port = port_;

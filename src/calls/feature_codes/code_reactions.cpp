@@ -9,6 +9,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
+#include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
@@ -49,6 +50,14 @@ void tell_result(const Call& call, const FeatureCode& feature, uint32_t failed) 
          result);
 }
 
+// Announcements, and calls that this telephone forwards by itself, follow what is switched at the server.
+void follow(const Call& call, const FeatureCode& feature) {
+    if (!is_forwarding(feature.feature) && feature.right != ServiceRight::do_not_disturb) return;
+    const bool has_target = is_forwarding_to_number(feature.feature) && feature.switches_on;
+    logged(remember_feature_state(call.account, feature.right, feature.switches_on,
+                                  has_target ? call.ipt_data->data.forward.number : ""));
+}
+
 }  // namespace
 
 void feature_accepted(uint32_t call_id, const FeatureCode& feature) {
@@ -56,6 +65,7 @@ void feature_accepted(uint32_t call_id, const FeatureCode& feature) {
     if (!call) return;
     const uint32_t account = call->account;
     tell_result(*call, feature, 0);
+    follow(*call, feature);
     if (feature.feature == Feature::call_waiting_on) config::set_call_waiting(account, true);
     if (feature.feature == Feature::call_waiting_off) config::set_call_waiting(account, false);
     tell_operations(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);
