@@ -82,6 +82,16 @@ TEST_F(Subscriptions, OfTheClientOutliveANewAddressAndEndWithTheLogout) {
     EXPECT_TRUE(server.hears_nothing_of("SUBSCRIBE", 200ms));
 }
 
+// Else a client goes on showing that there is no mailbox, or no lamp, until somebody starts it anew.
+TEST_F(Subscriptions, ThatAServerTakesLaterAreTold) {
+    EXPECT_EQ(zan_call_SCA_sub_state(0), 0u);
+    subscribed("call-info", 503);
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_CALLINFO_SUB_FAILED));
+    timers::advance(61s);
+    subscribed("call-info");
+    EXPECT_TRUE(client.next(CALL_E_EVT_CALL_CALLINFO_SUB_SUCCESS));
+}
+
 TEST_F(Subscriptions, SharedLinesShowWhoUsesThem) {
     EXPECT_EQ(zan_call_SCA_sub_state(0), 0u);
     const SipText subscription = subscribed("call-info");

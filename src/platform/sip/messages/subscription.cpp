@@ -152,7 +152,9 @@ void on_accepted(const SubscriptionPtr& subscription, const Answer& answer) {
     const seconds pause = answer.refresh_pause(wanted_time(*subscription));
     subscription->due = timers::now() + pause;
     refresh_after(subscription, pause);
-    if (!std::exchange(subscription->told, true)) package_of(subscription->event)->on_subscribed(*subscription, 0);
+    const bool was_refused = std::exchange(subscription->told_refusal, false);
+    if (!std::exchange(subscription->told, true) || was_refused)
+        package_of(subscription->event)->on_subscribed(*subscription, 0);
 }
 
 // Neither does it last, nor can it begin anew at once.
@@ -165,6 +167,7 @@ void on_refused(const SubscriptionPtr& subscription, const Answer& answer) {
     else
         remove(*subscription);
     if (was_told && !is_over) return;
+    subscription->told_refusal = true;
     LOG_INFO("line %u can't subscribe to %s: %u", subscription->line->id, package.name, answer.status);
     package.on_subscribed(*subscription, answer.status);
 }
@@ -362,7 +365,7 @@ Result subscribe(uint32_t account, SubscribedEvent event, const char* number, ui
         subscription->number = subject.number;
     }
     if (event == event_contacts) subscription->colleagues = text_or_empty(number);
-    subscription->paused = subscription->told = subscription->callee_is_free = false;
+    subscription->paused = subscription->told = subscription->told_refusal = subscription->callee_is_free = false;
     subscribe(subscription);
     return done;
 }

@@ -23,7 +23,8 @@ struct Subscription {
     std::string number;        // whose state it is about
     std::string colleagues;    // for event_contacts: "2001,2002"
     RegistrationState state = unregistered;
-    bool told = false;  // call control knows the outcome
+    bool told = false;          // call control knows the outcome
+    bool told_refusal = false;  // and that it came to nothing, so far
     bool paused = false;
     bool callee_is_free = false;  // for event_call_completion: told already
     bool is_suspended = false;    // until its line has registered anew
