@@ -226,6 +226,26 @@ TEST_F(Features, KeepNobodyFromCallingTheUser) {
     EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
 }
 
+TEST_F(Features, KeepTheUserFromNothingWhileTheirServerIsSlow) {
+    grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_start_call(&call, 0, "2000"), 0U);
+    SipLeg talk = exchange_.takes_call();
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+
+    const call_s_forward_info settings[] = {forward(0, "2001"), forward(0, "2002")};
+    ASSERT_EQ(zan_call_forward_config(settings, 2), 0U);
+    exchange_.rings();
+    EXPECT_NE(zan_call_forward_config(settings, 1), 0U) << "one after the other";
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    talk.is_asked("recvonly");
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    ASSERT_EQ(zan_call_start_call(&call, 0, "3000"), 0U);
+    std::vector<std::string> next{dialled(exchange_.expect("INVITE")), dialled(exchange_.expect("INVITE"))};
+    std::ranges::sort(next);
+    EXPECT_EQ(next, (std::vector<std::string>{"*57*2002", "3000"}));
+}
+
 TEST_F(Features, ABatchTriesEveryAccountAndTellsOnce) {
     grant(CALL_E_SERVICE_RIGHT_TYPE_DONOTDISTURB, "*56#", "#56#");
     call_s_ipt_data request{};

@@ -103,12 +103,12 @@ void tell_batch_result(const call_s_ipt_data& request, std::span<const uint32_t>
 
 Result services::switch_feature_everywhere(const call_s_ipt_data& request) {
     const Feature feature{request.enIPTServiceType};
-    const Operation* running = is_forwarding(feature) ? running_operation() : nullptr;
+    const Operation* running = is_forwarding(feature) ? running_code_series() : nullptr;
     if (running && running->kind == &switching_everywhere) {
         waiting->push_back(request);
         return 0;
     }
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = refuse_another_code_series()) return refused;
     const bool is_call_waiting = feature == Feature::call_waiting_on || feature == Feature::call_waiting_off;
     if (is_call_waiting && !config::telephone_system(main_account).switches_call_waiting)
         return switch_call_waiting_here(request);

@@ -88,7 +88,7 @@ Result services::set_forwarding(const char* client, std::span<const call_s_forwa
         LOG_ERROR("no account may set call forwarding");
         return CALL_E_ERR_NO_SERVICE_RIGHT;
     }
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = refuse_another_code_series()) return refused;
 
     CodeSeries series;
     series.code_of = [](const FeatureSwitch& feature) { return code_to_forward(feature.account, feature.request); };

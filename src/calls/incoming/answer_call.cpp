@@ -91,7 +91,6 @@ Result services::answer(Call& ringing, uint32_t line, bool with_video) {
     const uint32_t call_id = ringing.id;
     // He may have gone back to somebody else before this caller has heard the answer.
     if (ringing.was_just_answered()) return resume(ringing, HoldType::resume);
-    give_up_feature_codes();  // a slow server keeps nobody from answering
     give_up_unplaced_calls();
     if (const uint32_t refused = refuse_while_operation_runs()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;

@@ -129,12 +129,6 @@ void tell_operations(uint32_t event, uint32_t call_id) {
         if (operation.in_use) react(operation, event, call_id);
 }
 
-void give_up_feature_codes() {
-    give_up_waiting_batches();
-    for (Operation& operation : all_operations())
-        if (operation.in_use && operation.series) expire_operation(operation);
-}
-
 void stop_waiting_for_answers() {
     for (const Operation& operation : all_operations()) {
         if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start)
@@ -145,10 +139,12 @@ void stop_waiting_for_answers() {
 }
 
 void give_up_waiting_operations() {
-    give_up_feature_codes();
+    give_up_waiting_batches();
     for (Operation& operation : all_operations()) {
-        if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start &&
-            !operation.holding.empty())
+        if (operation.in_use && operation.series)
+            expire_operation(operation);
+        else if (operation.in_use && operation.kind->step && !operation.kind->lets_others_start &&
+                 !operation.holding.empty())
             operation_rows::give_up(operation, operation_rows::failed);
         if (!operation.modifying.empty()) tell_operations(CALL_E_EVT_CALL_MODIFY_FAILED, operation.modifying.front());
     }

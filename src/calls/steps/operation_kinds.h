@@ -49,14 +49,11 @@ Result run_operation(const OperationKind& kind, const OperationTarget& target);
 // side alone.
 extern const OperationKind putting_aside;
 
-// No more codes are dialled; who asked for the features hears so.
-void give_up_feature_codes();
-
 // The user asks for something else meanwhile: what only waits for far ends to answer a hold or a codec is done now.
 void stop_waiting_for_answers();
 
-// Somebody calls for help: what waits until others are held doesn't happen any more either, and nobody is fetched for a
-// conference.
+// Somebody calls for help: what waits until others are held doesn't happen any more either, nobody is fetched for a
+// conference, and no more codes are dialled; who asked for the features hears so.
 void give_up_waiting_operations();
 
 // Ends an operation that waited too long; what it has reached is told first.

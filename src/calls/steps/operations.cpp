@@ -37,6 +37,21 @@ bool waits_for_return(const Operation& operation) {
                                      : std::ranges::all_of(operation.holding, is_returning);
 }
 
+template <typename Condition>
+Operation* first_running(Condition condition) {
+    for (Operation& operation : all_operations()) {
+        if (!operation.in_use || waits_for_outcome(operation)) continue;
+        if (timers::now() - operation.created > longest_way) {
+            // What it waited for never came.
+            LOG_WARNING("operation %u is given up after a minute", operation.kind->number);
+            expire_operation(operation);
+            continue;
+        }
+        if (condition(operation)) return &operation;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 Result start_operations() {
@@ -88,18 +103,13 @@ void destroy_all_operations() {
 }
 
 Operation* running_operation() {
-    for (Operation& operation : all_operations()) {
-        if (!operation.in_use || waits_for_outcome(operation)) continue;
-        if (timers::now() - operation.created > longest_way) {
-            // What it waited for never came.
-            LOG_WARNING("operation %u is given up after a minute", operation.kind->number);
-            expire_operation(operation);
-            continue;
-        }
-        if (operation.kind->lets_others_start || waits_for_return(operation)) continue;
-        return &operation;
-    }
-    return nullptr;
+    return first_running([](const Operation& operation) {
+        return !operation.series && !operation.kind->lets_others_start && !waits_for_return(operation);
+    });
+}
+
+Operation* running_code_series() {
+    return first_running([](const Operation& operation) { return operation.series != nullptr; });
 }
 
 }  // namespace zan

@@ -50,5 +50,7 @@ Operation* find_operation(uint32_t operation_id);
 
 // The one that keeps others from starting. Null: there is none.
 Operation* running_operation();
+// Codes that are dialled one after the other keep only the next ones waiting: a slow server keeps nobody from talking.
+Operation* running_code_series();
 
 }  // namespace zan

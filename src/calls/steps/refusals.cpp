@@ -11,12 +11,20 @@
 
 namespace zan {
 
-Result refuse_while_operation_runs() {
-    stop_waiting_for_answers();
-    const Operation* running = running_operation();
+static Result refuse_beside(const Operation* running) {
     if (!running) return 0;
     LOG_ERROR("Operation running(type=%u)!", running->kind->number);
     return CALL_E_ERR_SERVICE_RUNNING;
+}
+
+Result refuse_while_operation_runs() {
+    stop_waiting_for_answers();
+    return refuse_beside(running_operation());
+}
+
+Result refuse_another_code_series() {
+    if (const Result refused = refuse_while_operation_runs()) return refused;
+    return refuse_beside(running_code_series());
 }
 
 Result refuse_number(uint32_t account, Protocol protocol, const char* number) {

@@ -8,6 +8,7 @@
 namespace zan {
 
 Result refuse_while_operation_runs();
+Result refuse_another_code_series();
 
 // The number may be in a call already, or be this telephone's own; the account's settings say whether that matters.
 Result refuse_number(uint32_t account, Protocol protocol, const char* number);
