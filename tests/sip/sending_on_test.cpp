@@ -63,7 +63,7 @@ TEST_F(SendingOn, IsForThoseWhoPayThemselves) {
         sip::Message invite;
         invite.from.uri = sip::Uri::parse(far_end);
         call.message = std::make_shared<sip::Message>(invite);
-        EXPECT_EQ(sip::sending_on(call, target) == sip::SendingOn::allowed, may) << far_end << " to " << target;
+        EXPECT_EQ(sip::sending_on(call, target) >= sip::SendingOn::past_server, may) << far_end << " to " << target;
     }
 }
 
@@ -121,7 +121,8 @@ TEST_F(SendingOn, ReachesAColleaguesTelephoneByWayOfTheServer) {
     phone.call(colleague, CallAim::attended_transfer);
     const SipText invite = server.expect("INVITE");
     EXPECT_EQ(invite.start, "INVITE " + colleague + " SIP/2.0");
-    EXPECT_EQ(invite.header("Require"), "replaces") << "the server takes it for the user's own call";
+    EXPECT_EQ(invite.header("Replaces"), "a;to-tag=b;from-tag=c");
+    EXPECT_EQ(invite.count("Require"), 0) << "a telephone that can't replace calls would refuse it, and needn't";
 }
 
 }  // namespace zan::test

@@ -70,6 +70,7 @@ struct Transfer {
     bool was_accepted = false;  // by the far end, which then calls somebody
     uint64_t asked = 0;         // the far end's REFER that waits for an answer
     std::string target, replaces;
+    bool by_server = false;       // also when the target's address is that of a telephone
     bool only_replaces = false;   // the far end may have that call taken over, but no new one placed
     bool reports_wanted = false;  // the far end follows how the new call goes
 

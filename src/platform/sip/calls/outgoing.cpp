@@ -36,7 +36,7 @@ void learn_targets(Call& call, const Message& redirection) {
     for (const std::string_view contact : redirection.all("Contact")) {
         const NameAddress other = NameAddress::parse(contact);
         const std::string target = printable(other.uri_text);
-        if (other.uri.valid() && sending_on(call, target) == SendingOn::allowed)
+        if (other.uri.valid() && sending_on(call, target) >= SendingOn::past_server)
             targets.emplace(number(parameter(other.params, "q"), 1.0), target);
     }
     for (const auto& [preference, target] : targets) call.redirects.push_back(target);
@@ -153,7 +153,7 @@ Result start_connection(uint32_t connection, const CallDestination* start) {
     if (!destination) return bad_text;
     if (start->aim == CallAim::blind_transfer || start->aim == CallAim::attended_transfer)
         follow_referral(*call, dialled);
-    if (call->transfer.only_replaces) go_by_server(line, *destination);
+    if (call->transfer.by_server) go_by_server(line, *destination);
     // Who asked for it may be gone, and his call with him: the target would be rung up anew.
     if (start->aim == CallAim::attended_transfer && call->transfer.replaces.empty()) return no_connection;
 

@@ -36,14 +36,15 @@ SendingOn sending_on(const Call& call, std::string_view target) {
         LOG_WARNING("the far end of call %u wants to dial what is for the user alone", call.id);
         return refused;
     }
+    if (line.domain().empty()) return allowed;
     const bool is_past_server = destination->hop && !line.has_server(destination->hop.address);
-    if (line.domain().empty() || is_past_server) return allowed;
-    if (!call.dialog->is_through_server()) return into_a_call;
+    const SendingOn otherwise = is_past_server ? past_server : into_a_call;
+    if (!call.dialog->is_through_server()) return otherwise;
     // A domain that the server lets in without a password isn't its own: calls there cost the user nothing.
     const Uri far_end = call.incoming ? call.message->from.uri : Uri::parse(call.called);
     const bool pays = is_colleague(call, far_end) ||
                       (!line.is_servers_name(far_end.host) && is_same_domain(far_end, Uri::parse(destination->uri)));
-    return pays ? allowed : into_a_call;
+    return pays ? allowed : otherwise;
 }
 
 }  // namespace zan::sip

@@ -127,9 +127,10 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
 
     call.transfer.asked = id;
     call.transfer.replaces = replaces;
-    // The server takes it for the user's own call: else somebody outside could have him call anybody.
-    const bool goes_by_server = wish == SendingOn::into_a_call || call.dialog->is_through_server();
-    call.transfer.only_replaces = !replaces.empty() && goes_by_server;
+    call.transfer.by_server = !replaces.empty() && (wish == SendingOn::into_a_call || call.dialog->is_through_server());
+    // The server takes it for the user's own call: else somebody outside could have him call anybody. Who may do that
+    // is also brought to a telephone that doesn't know of it: there the call rings anew.
+    call.transfer.only_replaces = call.transfer.by_server && wish != SendingOn::allowed;
     call.transfer.target = target.text();
     call.transfer.reports_wanted = !same(message->header("Refer-Sub"), "false");
 
@@ -188,6 +189,7 @@ void follow_referral(Call& call, const std::string& dialled) {
         if (referrer->line != call.line || referrer->transfer.target != dialled) continue;
         call.referred_by = referrer->id;
         call.transfer.replaces = referrer->transfer.replaces;
+        call.transfer.by_server = referrer->transfer.by_server;
         call.transfer.only_replaces = referrer->transfer.only_replaces;
         referrer->transfer.target.clear();
         return;
