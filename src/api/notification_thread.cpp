@@ -25,6 +25,7 @@ namespace {
 constexpr size_t most_waiting = 65535;
 
 constexpr std::chrono::seconds time_for_the_rest{1};
+constexpr std::chrono::seconds longest_event{5};
 constexpr std::chrono::milliseconds time_to_register{500};
 
 thread_local size_t current_length = 0;
@@ -191,10 +192,12 @@ void end_notify_callback(bool until_next_start) {
     // What the client frees after this is never called.
     if (is_its_own_wish) client->callback = hear_nothing;
     client->events.end(std::chrono::steady_clock::now() + time_for_the_rest);
-    if (is_its_own_wish)
-        client->thread.detach();
-    else
-        client->thread.join();
+    if (is_its_own_wish) return client->thread.detach();
+    if (end.wait_for(longest_event) == std::future_status::ready) return client->thread.join();
+    // It may wait for the very thread that stands here, as when it hands events to the client's window.
+    LOG_ERROR("the client's callback doesn't return: it is left behind, and hears nothing more");
+    client->callback = hear_nothing;
+    client->thread.detach();
 }
 
 void silence_callback() {

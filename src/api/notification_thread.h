@@ -14,7 +14,7 @@ enum class SecondCallback { keeps_the_first, replaces_the_first };
 uint32_t set_notify_callback(CALL_FN_PROCESS_NOTIFY callback, SecondCallback second);
 
 // The callback gets what waits, as far as that takes no longer than a second, and CALL_E_EVT_EXIT_UI_MSGQUEUE as the
-// last event. One that ends it itself hears nothing more.
+// last event. One that ends it itself hears nothing more; one that doesn't return within five seconds is left behind.
 void end_notify_callback(bool until_next_start = false);
 
 // The service starts again: the callback of its last run hears of that, unless the client registers another one.

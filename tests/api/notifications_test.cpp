@@ -142,3 +142,27 @@ TEST(Notifications, ASlowCallbackDoesntHoldUpTheEnd) {
     EXPECT_EQ(told[told.size() - 2], uint32_t{CALL_E_EVT_CALL_INIT_FINISH});
     EXPECT_EQ(told.back(), uint32_t{CALL_E_EVT_EXIT_UI_MSGQUEUE});
 }
+
+// A window's thread that handles the events itself, and closes the telephone.
+TEST(Notifications, ACallbackThatWaitsForWhoEndsThemIsLeftBehind) {
+    static std::mutex window;
+    static std::atomic<bool> is_waiting, has_returned;
+    static std::atomic<int> told;
+    std::unique_lock closing(window);
+    zan_call_register_process_notifiy([](uint32_t, uint32_t, uint32_t, void*) {
+        ++told;
+        is_waiting = true;
+        const std::lock_guard shown(window);
+        has_returned = true;
+    });
+    tell(events::logout);
+    tell(events::logout);
+    while (!is_waiting) std::this_thread::sleep_for(1ms);
+    end_notify_callback();
+    EXPECT_FALSE(has_returned);
+
+    closing.unlock();
+    while (!has_returned) std::this_thread::sleep_for(1ms);
+    std::this_thread::sleep_for(100ms);
+    EXPECT_EQ(told, 1);
+}
