@@ -78,8 +78,8 @@ void write_commands(std::ostream& out) {
            "number "
            "as `rsp`, its name as `description`, and `result`: 0, or an error that command 79 explains. A missing "
            "number "
-           "is 0; a missing text, or a wrong type, is refused with `result` 1 and a `reason`. `a.b` stands for "
-           "`{\"a\": {\"b\": ...}}`. "
+           "is 0; a missing text, or a wrong type, is refused with `result` 1 and a `reason`. An empty list comes as "
+           "`null`. `a.b` stands for `{\"a\": {\"b\": ...}}`. "
            "[The handbook](handbook.md) shows how they play together.\n";
     std::ostringstream refused;
     for (uint32_t number = 1; number <= highest_command; ++number) {
@@ -147,7 +147,7 @@ void write_events(std::ostream& out) {
            "have no text ([event_records.h](../include/zan_call/event_records.h)). Two are spelt otherwise there: "
            "`CALL_E_EVT_CALL_INCOMING`, `CALL_E_EVT_TO_UI_JOINT_RINGING`. Where a member comes "
            "from `param1` or `param2` of their callback it says so; `param1` of an event with a `call_id` is that "
-           "id. `a.b` stands for `{\"a\": {\"b\": ...}}`.\n";
+           "id. An empty list comes as `null`. `a.b` stands for `{\"a\": {\"b\": ...}}`.\n";
     std::ostringstream never;
     DescribedRecords records;
     for (uint32_t id = 0; id < CALL_E_MSG_BEGIN; ++id) {
@@ -278,7 +278,9 @@ void write_settings(std::ostream& out) {
             line(key, *item, row.set.members);
         }
     }
-    out << "\n## Only by their id\n\n| " << head;
+    out << "\n## Only by their id\n\nClients that write texts call `zan_call_set_cfg` for these, too: "
+           "[the handbook](handbook.md#several-accounts) shows how.\n\n| "
+        << head;
     for (const SettingItem& item : setting_items())
         if (!shown.contains(item.id)) line("", item, {});
 }

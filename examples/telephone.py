@@ -92,7 +92,9 @@ class Telephone:
         elif "rsp" in text:
             self.ended = text["rsp"] == self.STOP
         elif name == "CALL_E_EVT_SIPACCOUNT_INFO":
-            print({0: "Not registered.", 1: "Registering.", 3: "Registered."}.get(param["register_state"], ""))
+            refusal = param["reason_code"]
+            print({0: f"Not registered: {refusal}." if refusal else "Not registered.", 1: "Registering.",
+                   3: "Registered."}.get(param["register_state"], ""))
         elif name in self.WORDS:
             self.remember(param["call_id"], name)
             print(self.WORDS[name].format(**param))

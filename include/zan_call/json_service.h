@@ -17,10 +17,12 @@
 
 #include "export.h"
 
-/* 0: commands are taken from now on. It starts once in a process. */
+/* 0: commands are taken from now on. It starts once in a process: after ServiceShutDown() it answers 0 as well, and
+ * nothing is taken any more. */
 ZAN_CALL_API int ServiceStartup(void);
 
-/* Ends the JSON interface; the call service itself ends with the command zan_call_uninit. */
+/* Ends the JSON interface for good. The call service itself ends with the command 329 before it; to start that anew,
+ * leave the interface as it is. */
 ZAN_CALL_API void ServiceShutDown(void);
 
 /* Takes a copy of one command. False: not started, or 1024 commands wait already. */
