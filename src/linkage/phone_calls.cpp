@@ -56,6 +56,7 @@ PartnerAnswer tell(uint32_t event, const Call& call) {
 // The voice is on the phone now, whoever had it before.
 void give_up_connection(Call& call) {
     if (call.connection == no_id) return;
+    signalling::close_channels(call.connection, call.protocol);  // the client hears that nothing is presented any more
     logged(signalling::end_connection(call.connection, call.protocol, 480));
     call.connection = no_id;
     delete_media_session(call);

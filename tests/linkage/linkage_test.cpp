@@ -124,7 +124,9 @@ TEST_F(Linkage, TheVoiceMovesToThePcAndBack) {
 
     pc.does("move");
     ASSERT_TRUE(phone.hears(CALL_E_EVT_CALL_INCOMING));
+    ASSERT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_RINGING));
     EXPECT_EQ(phone.does("answer"), "0");
+    EXPECT_TRUE(pc.hears(CALL_E_EVT_CHAN)) << "closes: the PC shows nothing of the call any more";
     EXPECT_TRUE(pc.hears(CALL_E_EVT_TO_UI_JOINT_SWITCH_TO_PHONE));
     EXPECT_TRUE(have_the_same_calls(pc, phone, "talks 1002"));
     EXPECT_TRUE(bob_hears(phone_tone));
