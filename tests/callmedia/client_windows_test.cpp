@@ -11,7 +11,7 @@
 namespace zan::media {
 namespace {
 
-constexpr unsigned long green = 0x00c800, red = 0xc80000, black = 0;
+constexpr unsigned long green = 0x00c800, red = 0xc80000, black = 0, slide_colour = 0xffe000;
 
 class ClientWindows : public WithScreen, public PictureTest {
 protected:
@@ -38,6 +38,19 @@ protected:
         sent.video_parameters.frame_height = width * 9 / 16;
         run(shows, sent);
         return call;
+    }
+
+    // Its far end begins to present.
+    void shows_slides(Call& call, uint32_t width) {
+        const uint32_t shows = new_session();
+        run(call.media_session, video_to(picture_port(shows, presentation), media::receive, presentation));
+        call.media.channels[presentation][media::receive] = {true, true};
+        call.media.presentation.is_told = true;
+        look_at_presentation(call);
+        ChannelRecord sent = video_to(picture_port(call.media_session, presentation), media::send, presentation);
+        sent.video_parameters.frame_width = width;
+        sent.video_parameters.frame_height = width * 9 / 16;
+        run(shows, sent);
     }
 
     // Whether the client gets these pictures, and no others between them.
@@ -108,6 +121,23 @@ TEST_F(ClientWindows, AreLeftToTheCallThatRemains) {
     EXPECT_TRUE(gets_only(large));
     screen_.fill(remote, red);
     EXPECT_TRUE(screen_.shows(remote, 160, 90, green));
+}
+
+TEST_F(ClientWindows, ShowWhoPresentsWhoeverIsLookedAt) {
+    const uint32_t slides = screen_.window(320, 180);
+    ASSERT_EQ(keep_windows({{window(CALL_E_VIDEOWND_AUXDATA, slides)}}), 0U);
+    Call &bob = call_with_picture(), &cleo = call_with_picture();
+    EXPECT_EQ(show_in_windows(bob), 0U);
+    set_frame_callbacks(nullptr, nullptr, take_frame);
+
+    shows_slides(cleo, small);
+    EXPECT_TRUE(gets_only(small));
+    EXPECT_TRUE(screen_.shows(slides, 5, 90, slide_colour));
+    shows_slides(bob, large);
+    EXPECT_TRUE(gets_only(large)) << "who has begun last";
+    on_channel_closed(bob, presentation, media::receive, false);
+    keep_looking();
+    EXPECT_TRUE(gets_only(small));
 }
 
 TEST_F(ClientWindows, AreFilledInEveryCallOrInOne) {

@@ -14,6 +14,7 @@
 #include "calls/presentation/presentation.h"
 #include "calls/presentation/slide_fitting.h"
 #include "calls/presentation/wireless.h"
+#include "calls/windows/windows.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
@@ -169,6 +170,7 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
         tell(events::data_sending, call.id);
     } else if (!channel.is_unannounced) {
         call.media.presentation.is_told = true;
+        look_at_presentation(call);
         tell(events::data_receiving, call.id);
     }
     return 0;
@@ -177,6 +179,7 @@ Result open_presentation_channel(Call& call, const media::ChannelRecord& agreed)
 void on_slides_seen(Call& call) {
     if (std::exchange(call.media.presentation.is_told, true)) return;
     make_way_for_call();
+    look_at_presentation(call);
     tell(events::data_receiving, call.id);
 }
 

@@ -20,8 +20,8 @@ using Window = call_s_videownd_info;
 
 DuringRun<std::array<Window, CALL_E_VIDEOWND_BUTT>> windows;
 
-// Of several calls with pictures one is looked at.
-DuringRun<uint32_t> seen_call;
+// Of several calls with pictures one is looked at, and one in which somebody presents: not always the same.
+DuringRun<uint32_t> seen_call, seen_presentation;
 
 // Null: there is no such kind.
 Window* window_of(uint32_t type) {
@@ -50,10 +50,34 @@ Result draw(const Call& call, const Looks& looks) {
     caps.local_window = looks[CALL_E_VIDEOWND_CALLLOCAL];
     caps.remote_window = looks[CALL_E_VIDEOWND_CALLREMOTE];
     caps.is_hidden = call.id != *seen_call;
-    const media::SecondVideoCaps presentation{.session = call.media_session, .window = looks[CALL_E_VIDEOWND_AUXDATA]};
-    const Result result = media::set_video_capabilities(caps);
-    logged("MEDIA_SetSecondVideoCaps", media::set_second_video_capabilities(presentation));
-    return result;
+    return media::set_video_capabilities(caps);
+}
+
+// The same for what its far end presents.
+void draw_presentation(const Call& call, const std::optional<media::VideoWindow>& look) {
+    if (call.media_session == no_id) return;
+    logged("MEDIA_SetSecondVideoCaps",
+           media::set_second_video_capabilities(
+               {.session = call.media_session, .window = look, .is_hidden = call.id != *seen_presentation}));
+}
+
+void show_presentation_of(uint32_t call_id) {
+    *seen_presentation = call_id;
+    for (const Call& other : all_calls())
+        if (other.id != call_id) draw_presentation(other, {});
+    if (const Call* call = find_call(call_id)) draw_presentation(*call, look_of((*windows)[CALL_E_VIDEOWND_AUXDATA]));
+}
+
+bool presents(const Call& call) {
+    return call.media.passage.is_seen && call.media.presentation.is_told &&
+           call.media.is_started(media::presentation, media::receive);
+}
+
+// Until somebody presents, that is awaited in the call that is looked at.
+uint32_t call_with_presentation() {
+    const Call* seen = find_call(*seen_presentation);
+    if (!seen || !presents(*seen)) seen = first_call(presents);
+    return seen ? seen->id : *seen_call;
 }
 
 bool may_be_seen(const Call& call) {
@@ -98,7 +122,10 @@ Result forget_window(uint32_t window_type) {
     if (window_type == CALL_E_VIDEOWND_PREVIEW && is_preview_open()) logged(close_preview());
     Looks looks;
     looks[window_type] = nowhere;
-    for (const Call& call : all_calls()) logged(draw(call, looks));
+    for (const Call& call : all_calls()) {
+        logged(draw(call, looks));
+        draw_presentation(call, looks[CALL_E_VIDEOWND_AUXDATA]);
+    }
     return 0;
 }
 
@@ -132,7 +159,9 @@ Result show_in_windows(const Call& call) {
         if (other.id != call.id) logged(draw(other, {}));
     Looks looks;
     std::ranges::transform(*windows, looks.begin(), look_of);
-    return logged("MEDIA_SetVideoCaps", draw(call, looks)) ? 1 : 0;
+    const Result refused = logged("MEDIA_SetVideoCaps", draw(call, looks));
+    show_presentation_of(call_with_presentation());
+    return refused ? 1 : 0;
 }
 
 void expect_pictures(const Call& call) {
@@ -144,10 +173,16 @@ void look_at(const Call& call) {
     if (*seen_call != call.id) logged(show_in_windows(call));
 }
 
+void look_at_presentation(const Call& call) {
+    if (*seen_presentation != call.id) show_presentation_of(call.id);
+}
+
 void keep_looking() {
     const Call* seen = find_call(*seen_call);
-    if (seen && may_be_seen(*seen)) return;
-    if (const Call* other = first_call(may_be_seen)) logged(show_in_windows(*other));
+    const Call* other = seen && may_be_seen(*seen) ? nullptr : first_call(may_be_seen);
+    if (other) logged(show_in_windows(*other));
+    if (const uint32_t presented = call_with_presentation(); presented != *seen_presentation)
+        show_presentation_of(presented);
 }
 
 Result show_labelled(const Call& call, uint32_t label, uint32_t window) {

@@ -31,7 +31,10 @@ Result show_in_windows(const Call& call);
 void expect_pictures(const Call& call);
 // The first one has come.
 void look_at(const Call& call);
-// When the pictures of the call that is looked at have ended, or it waits, another that is there is looked at.
+// Its far end begins to present: that is seen, whosever pictures are.
+void look_at_presentation(const Call& call);
+// When the pictures of the call that is looked at have ended, or it waits, another that is there is looked at; likewise
+// for what is presented.
 void keep_looking();
 // One of several pictures that the far end sends, by its label, in a window of its own; 0: in none any more.
 Result show_labelled(const Call& call, uint32_t label, uint32_t window);

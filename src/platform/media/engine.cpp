@@ -144,13 +144,20 @@ Window::Look look_in(const std::map<uint32_t, Caps>& all, uint32_t session, std:
     return look;
 }
 
+// Nothing: another call is looked at.
+template <class Caps>
+std::optional<Window::Look> look_at(const std::map<uint32_t, Caps>& all, uint32_t session,
+                                    std::optional<VideoWindow> Caps::* window) {
+    const auto own = all.find(session);
+    if (own != all.end() && own->second.is_hidden.value_or(false)) return std::nullopt;
+    return look_in(all, session, window);
+}
+
 }  // namespace
 
 std::optional<Window::Look> Settings::look_of(uint32_t session, MediaType media_type) const {
-    const auto own = video_caps.find(session);
-    if (own != video_caps.end() && own->second.is_hidden.value_or(false)) return std::nullopt;
-    return media_type == media::presentation ? look_in(second_video, session, &SecondVideoCaps::window)
-                                             : look_in(video_caps, session, &VideoCaps::remote_window);
+    return media_type == media::presentation ? look_at(second_video, session, &SecondVideoCaps::window)
+                                             : look_at(video_caps, session, &VideoCaps::remote_window);
 }
 
 Pipeline::Painter Settings::painter() const {

@@ -108,6 +108,7 @@ struct SecondVideoCaps {
     uint32_t session = 0;
     std::optional<void*> capture_function{};
     std::optional<VideoWindow> window{};
+    std::optional<bool> is_hidden{};  // what the far end presents: another one's is looked at
 };
 
 // set_camera_tuning: how cameras show the user. A picture in their place stays as it is.

@@ -127,6 +127,7 @@ Result set_second_video_capabilities(const SecondVideoCaps& caps) {
     SecondVideoCaps& kept = access.settings.second_video[caps.session];
     take(kept.capture_function, caps.capture_function);
     take_window(kept.window, caps.window);
+    take(kept.is_hidden, caps.is_hidden);
     if (access.engine) apply(access.settings, *access.engine);
     return done;
 }
