@@ -143,7 +143,7 @@ TEST_F(ClientWindows, ShowWhoPresentsWhoeverIsLookedAt) {
 TEST_F(ClientWindows, AreFilledInEveryCallOrInOne) {
     const uint32_t remote = screen_.window(320, 320);
     ASSERT_EQ(keep_windows({{window(CALL_E_VIDEOWND_CALLREMOTE, remote)}}), 0U);
-    const Call& call = call_with_picture();
+    Call& call = call_with_picture();
     EXPECT_EQ(show_in_windows(call), 0U);
     EXPECT_TRUE(screen_.shows(remote, 160, 160, green));
     EXPECT_TRUE(screen_.shows(remote, 160, 10, black));
@@ -155,6 +155,9 @@ TEST_F(ClientWindows, AreFilledInEveryCallOrInOne) {
         EXPECT_EQ(set_rendering(which, &rendering), 0U);
         EXPECT_TRUE(screen_.shows(remote, 160, 10, black));
     }
+    call.in_local_conference = true;
+    EXPECT_EQ(fit_into_window(CALL_E_VIDEOWND_CALLREMOTE, 1), 0U);
+    EXPECT_TRUE(screen_.shows(remote, 160, 10, green));
 }
 
 TEST_F(ClientWindows, LieWhereTheClientPutsThem) {

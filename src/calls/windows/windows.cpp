@@ -142,7 +142,9 @@ Result move_window(uint32_t window_type, std::span<const uint32_t> place) {
 
 Result fit_into_window(uint32_t window_type, uint32_t display_type) {
     Window* window = window_of(window_type);
-    const Call* call = current_call();
+    // In a conference there is no current call, but one is looked at.
+    const Call* seen = find_call(*seen_call);
+    const Call* call = seen && may_be_seen(*seen) ? seen : current_call();
     if (!window || !call) return 1;
     if (window_type == CALL_E_VIDEOWND_CALLLOCAL) {
         LOG_INFO("changing local video display type is currently unsupported");
