@@ -10,6 +10,7 @@
 #include "callmedia/two_telephones.h"
 #include "calls/media/media_notices.h"
 #include "platform/media/media_api.h"
+#include "support/camera_picture.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/calls.h"
@@ -155,12 +156,11 @@ TEST_F(CallPictures, ShowTheCallerToHimself) {
     alice_->set(CALL_D_CFG_VIDEOSESSION_PREVIEWTYPE, 2U);
     bob_.picture = picture(bobs_screen_.port());
     for (const uint32_t type : {with_sound, with_picture}) {
-        uint32_t call = 0, width = 0, height = 0;
+        uint32_t call = 0;
         ASSERT_EQ(zan_call_start_call(&call, type, "2000"), 0U);
         leg_ = bob_.rings();
-        for (int tries = 0; tries < 20 && media::get_local_resolution(&width, &height) != 0; ++tries)
-            std::this_thread::sleep_for(50ms);
-        EXPECT_EQ(width != 0, type == with_picture);
+        for (int tries = 0; tries < 20 && !media::camera_picture(); ++tries) std::this_thread::sleep_for(50ms);
+        EXPECT_EQ(bool(media::camera_picture()), type == with_picture);
         bob_.answers(leg_);
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
         EXPECT_TRUE(type == with_picture ? bobs_screen_.hears(20, 10s) : bobs_screen_.hears_silence());

@@ -12,8 +12,9 @@ TEST(PasswordText, OnlyTheRightKeyAndTheWholeTextGiveThePassword) {
     std::ofstream(file) << "0123456789abcdef0123456789abcdef";
     setenv("ZAN_CALL_KEY_FILE", file.c_str(), 1);
 
-    std::string hex, plain;
-    ASSERT_EQ(password_text::encrypt("pass word", hex), 0u);
+    // As a client enciphers it, by AES-256-GCM: nonce, text and tag.
+    const std::string hex = "000102030405060708090a0b5d84c80ff96fbddecc89b9034c544b9972b65cd356c893d6c6";
+    std::string plain;
     EXPECT_EQ(password_text::decrypt(hex, plain), 0u);
     EXPECT_EQ(plain, "pass word");
 

@@ -5,6 +5,7 @@
 #include "media/picture_test.h"
 #include "platform/media/engine.h"
 #include "platform/media/picture/shared_screen.h"
+#include "support/camera_picture.h"
 
 namespace zan::media {
 
@@ -359,9 +360,8 @@ TEST_F(PictureTest, AreSeenHereBeforeTheyAreSent) {
     channel.video_parameters.is_video_preview = true;
     run(sees, video_to(picture_port(shows), media::receive));
     run(shows, channel);
-    uint32_t width = 0, height = 0;
-    for (int i = 0; i < 300 && get_local_resolution(&width, &height) != done; ++i) std::this_thread::sleep_for(10ms);
-    EXPECT_EQ(width, 640);
+    for (int i = 0; i < 300 && !camera_picture(); ++i) std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(camera_picture().width, 640);
     EXPECT_EQ(pictures_shown(), 0);
     channel.video_parameters.is_video_preview = false;
     ASSERT_EQ(update_channel(shows, channel), done);

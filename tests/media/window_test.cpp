@@ -5,6 +5,7 @@
 #include "media/picture_test.h"
 #include "media/screen.h"
 #include "platform/media/picture/shared_screen.h"
+#include "support/camera_picture.h"
 
 namespace zan::media {
 
@@ -194,9 +195,7 @@ TEST_F(WindowTest, PreviewTheCameraWithoutACall) {
     VideoPreview preview{.window = screen_.window(320, 180)};
     ASSERT_EQ(start_video_preview(&preview), done);
     EXPECT_TRUE(screen_.shows(preview.window, 100, 90, green));
-    uint32_t width = 0, height = 0;
-    EXPECT_EQ(get_local_resolution(&width, &height), done);
-    EXPECT_EQ(width, 640);
+    EXPECT_EQ(camera_picture().width, 640);
     EXPECT_EQ(end_video_preview(preview.session), done);
     EXPECT_EQ(end_video_preview(preview.session), no_session);
     preview.camera = DeviceNumber{5};

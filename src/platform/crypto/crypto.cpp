@@ -59,19 +59,6 @@ std::optional<Bytes> decrypt(Cipher cipher, View key, View vector, View encipher
     return run(deciphering, cipher, key, vector, enciphered, padding);
 }
 
-std::optional<Bytes> seal(View key, View nonce, View plain) {
-    if (key.size() != sealing_key_size || nonce.size() != nonce_size) return {};
-    const Context context = new_context();
-    Bytes out(plain.size() + tag_size);
-    int written = 0, last = 0;
-    if (EVP_EncryptInit_ex(context.get(), EVP_aes_256_gcm(), nullptr, key.data(), nonce.data()) != 1 ||
-        EVP_EncryptUpdate(context.get(), out.data(), &written, plain.data(), static_cast<int>(plain.size())) != 1 ||
-        EVP_EncryptFinal_ex(context.get(), out.data() + written, &last) != 1 ||
-        EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, tag_size, out.data() + plain.size()) != 1)
-        return {};
-    return out;
-}
-
 std::optional<Bytes> open(View key, View nonce, View sealed) {
     if (key.size() != sealing_key_size || nonce.size() != nonce_size || sealed.size() < tag_size) return {};
     const View text = sealed.first(sealed.size() - tag_size);

@@ -29,7 +29,6 @@ std::optional<Bytes> encrypt(Cipher cipher, View key, View vector, View plain, P
 std::optional<Bytes> decrypt(Cipher cipher, View key, View vector, View enciphered, Padding padding = Padding::pkcs7);
 
 // AES-256-GCM: nobody can change the text without its being noticed. The tag of 16 bytes stands behind it.
-std::optional<Bytes> seal(View key, View nonce, View plain);
 std::optional<Bytes> open(View key, View nonce, View sealed);
 
 Bytes digest(Digest kind, View data);

@@ -38,17 +38,6 @@ bool from_hex(std::string_view hex, crypto::Bytes& bytes) {
 
 }  // namespace
 
-Result encrypt(std::string_view plain, std::string& hex) {
-    CipherKey key;
-    crypto::Bytes out(nonce_size);
-    if (plain.size() > longest || !key.read() || !crypto::random(out)) return failed;
-    const auto sealed = crypto::seal(key.bytes, out, crypto::bytes(plain));
-    if (!sealed) return failed;
-    out.insert(out.end(), sealed->begin(), sealed->end());
-    hex = crypto::hex(out, crypto::Letters::lower);
-    return 0;
-}
-
 Result decrypt(std::string_view hex, std::string& plain) {
     CipherKey key;
     crypto::Bytes in;

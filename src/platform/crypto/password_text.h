@@ -11,10 +11,8 @@ namespace zan::password_text {
 
 constexpr size_t longest = 128;
 
-// The file that ZAN_CALL_KEY_FILE names holds 32 bytes. 0: done.
-Result encrypt(std::string_view plain, std::string& hex);
-
-// Fails for another key, and for a text of which one bit was changed.
+// The file that ZAN_CALL_KEY_FILE names holds 32 bytes. 0: done. Fails for another key, and for a text of which one bit
+// was changed.
 Result decrypt(std::string_view hex, std::string& plain);
 
 }  // namespace zan::password_text

@@ -156,7 +156,6 @@ Result place_window(const WindowPlace& place, const std::vector<uint32_t>& stack
 Result show_source(uint32_t session, uint32_t ssrc, uint32_t window);
 Result set_camera_tuning(const CameraTuning& tuning);
 CameraTuning camera_tuning();
-Result get_local_resolution(uint32_t* width, uint32_t* height);  // of the camera's newest picture
 // What all calls see of the user: black, or a picture in place of the camera. Without one it is as
 // set_video_capabilities has chosen, and "" is the camera.
 struct ShownUser {

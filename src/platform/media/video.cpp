@@ -89,15 +89,6 @@ Result end_video_preview(uint32_t session) {
     return done;
 }
 
-Result get_local_resolution(uint32_t* width, uint32_t* height) {
-    if (!width || !height) return bad_parameter;
-    const Access access;
-    if (!access.engine) return not_started;
-    const PictureSize size = access.engine->cameras->camera.size();
-    *width = size.width, *height = size.height;
-    return size ? done : no_device;
-}
-
 Result set_camera_tuning(const CameraTuning& tuning) {
     Access access;
     access.settings.camera_tuning = tuning;
