@@ -173,7 +173,7 @@ void take_voicemail_server(std::string_view text, SR_S_AA_SERVER& server) {
 }
 
 void take_portal(const Address& portal, SR_S_AA_SERVER& server) {
-    if (!portal.host.empty()) copy_text(server.address, portal.scheme() + portal.host);
+    if (!portal.host.empty()) copy_text(server.address, portal.site());
     server.port = portal.port;
 }
 

@@ -3,17 +3,17 @@
 #include <strings.h>
 
 #include "common/text.h"
+#include "platform/sip/sip_api.h"
 
 namespace zan::portal {
 
 // People write the port behind the address: "portal.example.org:8443". The one beside it is then only the usual one.
-static Address address_of(const std::string& text, uint32_t port, bool secure) {
-    const size_t colon = text.rfind(':');
-    // An IPv6 address has colons of its own.
-    const bool has_port = colon != text.npos && (text.find(':') == colon || text[colon - 1] == ']');
-    const std::string own = has_port ? text.substr(colon + 1) : std::string();
-    if (own.empty() || own.size() > 5 || own.find_first_not_of("0123456789") != own.npos) return {text, port, secure};
-    return {text.substr(0, colon), static_cast<uint32_t>(std::stoul(own)), secure};
+// What a browser shows ends with a slash.
+static Address address_of(std::string text, uint32_t port, bool secure) {
+    text = text.substr(0, text.find('/'));
+    HostPort written;
+    if (sip::parse_host_port(text.c_str(), &written)) return {text, port, secure};
+    return {written.host, written.port ? written.port : port, secure};
 }
 
 std::optional<Address> read_address(const CALL_S_CFG_SERVER& server) {
@@ -27,8 +27,13 @@ std::optional<Address> read_address(const CALL_S_CFG_SERVER& server) {
     return address_of(text.substr(end + 3), server.port, secure);
 }
 
+std::string Address::site() const {
+    const bool is_ipv6 = host.find(':') != host.npos;
+    return scheme() + (is_ipv6 ? '[' + host + ']' : host);
+}
+
 std::string url(const Address& server, std::string_view path) {
-    return server.scheme() + server.host + ':' + std::to_string(server.port) + std::string(path);
+    return server.site() + ':' + std::to_string(server.port) + std::string(path);
 }
 
 }  // namespace zan::portal

@@ -16,6 +16,7 @@ struct Address {
     bool secure = false;
 
     std::string scheme() const { return secure ? "https://" : "http://"; }
+    std::string site() const;  // the scheme and the host
 };
 
 struct Servers {
