@@ -536,6 +536,28 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
     EXPECT_TRUE(server.hears_nothing_of("REGISTER", 200ms));
 }
 
+// The connection was lost, and has another port outside from now on. Nobody listens at the former one.
+TEST(Registration, TellsTheNewPortOfItsConnectionBehindATranslatorOfAddresses) {
+    SipPeer server;
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    phone.register_line(0, "1001", {server.host});
+    for (const std::string port : {"61234", "61235"}) {
+        SipText request;
+        for (int answers = 0; answers < 2; ++answers) {
+            request = server.expect("REGISTER");
+            SipText answer = server.answer_to(request, 200).set("Contact", request.header("Contact"));
+            const std::string via = answer.header("Via");
+            answer.set("Via", via.substr(0, via.find(";rport")) + ";received=192.0.2.77;rport=" + port);
+            server.send_back(request, answer);
+        }
+        EXPECT_EQ(uri_in(request.header("Contact")), "sip:1001@192.0.2.77:" + port + ";transport=tcp");
+        phone.pass(10s);
+        server.drop_connections();
+    }
+}
+
 TEST(Registration, FollowsTheTelephoneToANewAddress) {
     SipPeer server;
     Telephone phone;

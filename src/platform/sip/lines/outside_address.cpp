@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
 
@@ -22,7 +23,9 @@ bool learned_new_contact(Line& line, const Message& answer, const Target& hop, c
     // What is too long for a datagram goes by a connection, whose port is no place for datagrams.
     if ((received.empty() && !port) || answer.source.transport != hop.transport) return false;
     const Uri ours = Uri::parse(contact);
-    const bool is_translated = !received.empty() && received != ours.host;
+    // Also who is seen at the same outside address as before may have another port there.
+    const std::string own = own_address_for(hop);
+    const bool is_translated = !received.empty() && (received != own || ours.host != own);
     if (hop.transport != sip_udp && !is_translated && takes_connections(hop)) return false;
     const Target seen{received.empty() ? ours.host : received, port ? port : ours.port, hop.transport, ""};
     if (seen.address == ours.host && seen.port == ours.port) return false;
