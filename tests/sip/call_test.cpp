@@ -507,6 +507,19 @@ TEST_F(Call, NoticesThatTheFarEndHasVanished) {
     bob.expect("BYE");
 }
 
+// Many telephones know nothing of session timers. Whoever is called by one must notice, too, that it is gone.
+TEST_F(Call, FromATelephoneWithoutTimersEndsWhenThatHasVanished) {
+    sip::set_session_timer({.is_on = true, .expires = 120});
+    bob.headers = {{"Allow", "INVITE, BYE, UPDATE"}};
+    SipLeg call = bob_calls_alice();
+    sip::answer_connection(alice.connection, alice.last_call);
+    bob.is_answered(call);
+    ASSERT_TRUE(alice.hears("connected 7001"));
+    alice.pass(61s);
+    bob.reply(bob.expect("UPDATE"), 481, "Gone");
+    EXPECT_TRUE(alice.hears("ended 7001 408"));
+}
+
 // A server between them may be down, while they still hear each other.
 TEST_F(Call, ForHelpIsntEndedBecauseNobodyAnswers) {
     alice.calls_for_help = true;

@@ -116,6 +116,9 @@ void learn_way_to_refresh(Call& call, const Message& message) {
             settings.session_timer.update_mode != always_by_invite && message.lists("Allow", "UPDATE");
 }
 
+// Without a far end that knows timers we ask all the same, so that a dead one is noticed.
+bool asks_without_timer() { return settings.session_timer.is_on && !settings.lenient_session_timer; }
+
 }  // namespace
 
 void add_session_timer(const Call& call, Headers& headers) {
@@ -132,8 +135,7 @@ void start_session_timer(Call& call, const Message& answer) {
     call.timer.interval = first_number(agreed);
     call.timer.we_refresh = !same(parameter(agreed, "refresher"), "uas");
     learn_way_to_refresh(call, answer);
-    // Without a far end that knows timers we ask all the same, so that a dead one is noticed.
-    if (!call.timer.interval && settings.session_timer.is_on && !settings.lenient_session_timer) {
+    if (!call.timer.interval && asks_without_timer()) {
         call.timer.interval = wanted_interval(call);
         call.timer.we_refresh = true;
     }
@@ -147,7 +149,8 @@ Headers answer_session_timer(Call& call, const Message& request) {
     // Who says nothing of it during the call wants nothing changed.
     if (!wish.empty() || !call.timer.interval) {
         call.timer.interval = first_number(wish);
-        if (!call.timer.interval && far_end_knows) call.timer.interval = wanted_interval(call);
+        if (!call.timer.interval && (far_end_knows || asks_without_timer()))
+            call.timer.interval = wanted_interval(call);
         call.timer.we_refresh = same(parameter(wish, "refresher"), "uas");
     }
     if (!far_end_knows) call.timer.we_refresh = true;
