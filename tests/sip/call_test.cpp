@@ -520,6 +520,29 @@ TEST_F(Call, FromATelephoneWithoutTimersEndsWhenThatHasVanished) {
     EXPECT_TRUE(alice.hears("ended 7001 408"));
 }
 
+// Else the line is busy for half a minute after a sleep during which the call has ended.
+TEST_F(Call, IsAskedForOnceMoreWhenItsConnectionHasEnded) {
+    SipPhone server(own_address(2));
+    server.add_user("1001", "secret");
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    alice.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(alice.hears("registered 0 0"));
+    sip::set_session_timer({.is_on = true, .expires = 120});
+    alice.call("1002");
+    SipLeg call = server.rings();
+    server.send_back(call.last_invite, server.answer_to(call.last_invite, 200)
+                                           .add("Allow", "INVITE, BYE, UPDATE")
+                                           .set("Contact", "<sip:1002@" + server.host + ";transport=tcp>")
+                                           .with_body("application/sdp", server.description()));
+    ASSERT_TRUE(alice.hears("connected 7001"));
+    alice.pass(61s);
+    server.expect("UPDATE");
+    server.drop_connections();
+    server.reply(server.expect("UPDATE"), 481, "Gone");
+    EXPECT_TRUE(alice.hears("ended 7001 408"));
+}
+
 // A server between them may be down, while they still hear each other.
 TEST_F(Call, ForHelpIsntEndedBecauseNobodyAnswers) {
     alice.calls_for_help = true;

@@ -81,10 +81,10 @@ bool goes_to(const sa& peer, const OpenRequest& open) {
            sa_set_str(&destination, target.address.c_str(), target.port) == 0 && sa_cmp(&destination, &peer, SA_ALL);
 }
 
-// Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So do a goodbye and a
-// login, which several lines may send over one connection.
+// Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So do a goodbye, the
+// question whether a call still lives, and a login, which several lines may send over one connection.
 bool is_said_again(const OpenRequest& open) {
-    constexpr std::string_view methods[] = {"INVITE", "BYE", "REGISTER"};
+    constexpr std::string_view methods[] = {"INVITE", "UPDATE", "BYE", "REGISTER"};
     return !open.is_cancelled && std::ranges::count(methods, open.request.method) != 0;
 }
 
