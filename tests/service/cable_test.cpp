@@ -63,6 +63,27 @@ TEST(Cable, ThatIsPutBackBringsTheTelephoneBack) {
     EXPECT_GT(server.binding("1001").accepted, before) << "the server may have given it up meanwhile";
 }
 
+// A host learns its address first, and then the way to others.
+TEST(Cable, ThatIsPutBackBringsTheTelephoneBackAlsoWhenTheWayOpensAMomentLater) {
+    if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "needs a network of its own";
+    plug_in(true);
+    const std::string far_away = "192.168.7.1";
+    give_host_address(far_away);
+    SipPeer server(far_away);
+    Client alice;
+    ASSERT_TRUE(alice.registers_at(server, "1001"));
+
+    plug_in(false);
+    give_host_address("10.7.0.1");  // in its place
+    std::this_thread::sleep_for(100ms);
+    plug_in(true);
+    EXPECT_EQ(alice.next_registration().state, CALL_E_REG_STATE_REGISTERING);
+    EXPECT_EQ(alice.next_registration(), (Client::Registration{CALL_E_REG_STATE_UNREGISTER, 503}));
+    give_host_address(far_away);
+    timers::advance(1s);
+    EXPECT_TRUE(alice.registers(0, 5s));
+}
+
 TEST(Cable, ThatStaysOutIsToldToTheUser) {
     if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "needs a network of its own";
     plug_in(true);

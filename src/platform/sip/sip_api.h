@@ -75,6 +75,7 @@ bool may_have_line(uint32_t account);      // a server: it was told, and has nei
 bool is_refused(uint32_t account);         // with the password that it has: once more, and the server may lock it
 bool tries_to_register(uint32_t account);  // again: a server has failed, and may still send it calls
 void network_has_gone();                   // and stays away: nobody is reached at his line
+void hurry_waiting_lines();                // those that failed may find their servers now
 Result start_refreshing_registration(uint32_t account);
 Result stop_refreshing_registration(uint32_t account);
 Result register_to_test_server_link(uint32_t server_index);

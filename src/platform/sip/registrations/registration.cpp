@@ -421,6 +421,16 @@ void network_has_gone() {
     }
 }
 
+void hurry_waiting_lines() {
+    for (Line& line : lines) {
+        Registration& registration = line.registration;
+        const bool server_wants_peace = registration.attempt.wanted_pause > seconds(0);
+        if (line.is_registered() || !registration.next.runs() || is_refused(line.id) || server_wants_peace) continue;
+        registration.failures = 0;
+        begin(line);
+    }
+}
+
 Result register_line(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     if (listening.addresses.empty()) return no_address;
