@@ -1,4 +1,6 @@
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include "common/text.h"
 #include "support/clocks.h"
@@ -541,6 +543,25 @@ TEST_F(Call, IsAskedForOnceMoreWhenItsConnectionHasEnded) {
     server.drop_connections();
     server.reply(server.expect("UPDATE"), 481, "Gone");
     EXPECT_TRUE(alice.hears("ended 7001 408"));
+}
+
+// The user goes from one network to another while somebody calls. The program must outlive that.
+TEST_F(Call, MayBeRefusedWhenItsConnectionHasEndedAfterAMove) {
+    mallopt(M_PERTURB, 0xA5);  // what is used after its end is seen at once
+    SipText invite = bob.request("INVITE", "sip:1001@" + alice.address).with_body("application/sdp", bob.description());
+    bob.send(invite, alice.address, 5060, true);
+    ASSERT_TRUE(alice.hears("incoming_call " + std::to_string(alice.last_call + 1)));
+    LocalAddress moved{};
+    moved.has_ipv4 = true;
+    moved.port = 5060;
+    inet_pton(AF_INET, own_address(11).c_str(), &moved.ipv4);
+    ASSERT_EQ(sip::set_local_address(&moved, false), 0u);
+    alice.settle();
+    bob.drop_connections();
+    bob.next(200ms);
+    sip::hang_up(alice.connection);
+    bob.next(200ms);
+    expect_no_call_left();
 }
 
 // A server between them may be down, while they still hear each other.

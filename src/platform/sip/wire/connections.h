@@ -18,6 +18,10 @@ void connection_has_answered(const sip_msg* answer);
 // Until the next acceptance with this Call-ID.
 void watch_registration(const std::string& call_id, const sip_msg* acceptance, OnConnectionLost on_lost);
 
+// Closes all ports, and the connections that nobody needs any more.
+void stop_listening();
+void keep_needed_connections(const hash* all);  // of the library, which is about to forget them
+
 void forget_connections();
 
 }  // namespace zan::sip

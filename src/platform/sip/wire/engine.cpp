@@ -82,9 +82,9 @@ void run(std::promise<bool> started) {
         re_main(nullptr);
         leave_the_network();
         drop_requests();
-        forget_connections();
         stop_resolver();
         close_transports();
+        forget_connections();
     }
     close_library();
     if (!ok) started.set_value(false);

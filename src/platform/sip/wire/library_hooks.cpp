@@ -113,6 +113,12 @@ int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_op
     return connect_from_known_place(connection, peer, on_open, on_data, on_close, context);
 }
 
+void __real_hash_flush(hash* table);
+void __wrap_hash_flush(hash* table) {
+    keep_needed_connections(table);
+    __real_hash_flush(table);
+}
+
 void __real_tmr_start(tmr* timer, uint64_t pause, tmr_h* then, void* context);
 void __wrap_tmr_start(tmr* timer, uint64_t pause, tmr_h* then, void* context) {
     __real_tmr_start(timer, pause_of(timer, pause, then), then, context);

@@ -10,6 +10,7 @@
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/certificates.h"
+#include "platform/sip/wire/connections.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/socket_options.h"
@@ -135,7 +136,7 @@ void listen_on(Listening listening, std::function<void(const std::vector<std::st
         if (failed.empty()) return;
 
         // An address that is half open would keep its own ports from the next try.
-        sip_transp_flush(engine::stack());
+        stop_listening();
         open_all();
         if (on_failure) call_thread::post([on_failure, failed] { on_failure(failed); });
     });
@@ -152,7 +153,7 @@ sa engine::place_to_listen(const sa& wanted) {
 }
 
 void engine::close_transports() {
-    sip_transp_flush(engine::stack());
+    stop_listening();
     our_context = nullptr;
     held.reset();
 }
