@@ -47,7 +47,7 @@ TEST_F(Forwarding, SendsEveryCallerOn) {
 TEST_F(Forwarding, EndsWhenItIsSwitchedOffAtTheExchange) {
     forward(always);
     grant(CALL_E_SERVICE_RIGHT_TYPE_CALLFORWARDING_UNCONDITIONAL, "*57*", "#57#");
-    ASSERT_EQ(zan_call_set_IPTservice(CALL_E_IPT_SERVICE_FORWARD_ALWAYS_OFF, "-"), 0u);
+    ASSERT_EQ(zan_call_set_IPTservice(CALL_E_IPT_SERVICE_FORWARD_ALWAYS_OFF, ""), 0u);
     bob.takes_call().is_hung_up_on();
     ASSERT_TRUE(alice.next(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS));
     bob.begins_call(alice_uri(), alice.address);

@@ -50,12 +50,12 @@ void tell_result(const Call& call, const FeatureCode& feature, uint32_t failed) 
          result);
 }
 
-// Announcements, and calls that this telephone forwards by itself, follow what is switched at the server.
-void follow(const Call& call, const FeatureCode& feature) {
+// The account's rights show from now on what is switched on. Announcements, and calls that this telephone forwards by
+// itself, follow that.
+void remember(const Call& call, const FeatureCode& feature) {
     if (!is_forwarding(feature.feature) && feature.right != ServiceRight::do_not_disturb) return;
-    const bool has_target = is_forwarding_to_number(feature.feature) && feature.switches_on;
-    logged(remember_feature_state(call.account, feature.right, feature.switches_on,
-                                  has_target ? call.ipt_data->data.forward.number : ""));
+    const char* target = is_forwarding_to_number(feature.feature) ? call.ipt_data->data.forward.number : "";
+    logged(remember_feature_state(call.account, feature.right, feature.switches_on, target));
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ void feature_accepted(uint32_t call_id, const FeatureCode& feature) {
     if (!call) return;
     const uint32_t account = call->account;
     tell_result(*call, feature, 0);
-    follow(*call, feature);
+    remember(*call, feature);
     if (feature.feature == Feature::call_waiting_on) config::set_call_waiting(account, true);
     if (feature.feature == Feature::call_waiting_off) config::set_call_waiting(account, false);
     tell_operations(CALL_E_EVT_SET_IPT_SERVICE_SUCCESS, call_id);

@@ -12,7 +12,6 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
-#include "service_rights/service_rights.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -33,14 +32,6 @@ void fill_entry(CALL_S_FORWARD_RESULT_ENTRY& entry, const FeatureSwitch& feature
     entry.enOnOff = forwarding.on ? CALL_E_FORWARD_SWITCH_ON : CALL_E_FORWARD_SWITCH_OFF;
 }
 
-// The account's rights show from now on what is switched on.
-void remember(const FeatureSwitch& feature) {
-    const FeatureCode* code = find_feature_code(Feature{feature.request.enIPTServiceType});
-    if (!code ||
-        remember_feature_state(feature.account, code->right, code->switches_on, feature.request.data.forward.number))
-        LOG_ERROR("the result of forward setting %u can't be saved", feature.request.enIPTServiceType);
-}
-
 void settings_done(const CodeSeries& series) {
     constexpr CALL_S_FORWARD_RESULT_ENTRY unknown{0xFFFFFFFF, 0xFFFFFFFF, 4, 2, 2, "0", 1};
     CALL_S_FORWARD_RESULT result{};
@@ -49,8 +40,6 @@ void settings_done(const CodeSeries& series) {
     std::ranges::fill(result.astEntry, unknown);
     for (size_t i = 0; i < series.switches.size(); ++i) fill_entry(result.astEntry[i], series.switches[i]);
     tell_only(text_of(result.acRecvNotifyApp), events::forward_result, result);
-    for (const FeatureSwitch& feature : series.switches)
-        if (feature.result == 0) remember(feature);
 }
 
 // Unknown: there is no such setting.
