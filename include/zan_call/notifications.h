@@ -30,7 +30,7 @@ ZAN_CALL_API uint32_t zan_call_init(void);
 
 /* Ends calls and registrations, and waits a second at most for the other ends, three for servers that don't confirm the
  * logout. A process that ends does the same, but not one that a signal ends (SIGTERM ...): its client has to handle it.
- * It also waits until the callback returns, five seconds at most: that mustn't wait for the thread that stands here.
+ * It also waits until the callbacks return, some seconds at most: they mustn't wait for the thread that stands here.
  * Not for a notification callback. */
 ZAN_CALL_API uint32_t zan_call_uninit(void);
 

@@ -92,6 +92,7 @@ TEST_F(PictureTest, InPlaceOfTheCameraThatStandsStillHoldsUpNeitherCallsNorTheEn
     close(open(image.c_str(), O_WRONLY | O_NONBLOCK));
     EXPECT_EQ(end.get(), done);
     ASSERT_EQ(media::start(), done);
+    set_frame_callbacks(nullptr, take_frame, nullptr);
     const uint32_t shows_again = new_session(), sees_again = new_session();
     run(sees_again, video_to(picture_port(shows_again), media::receive));
     run(shows_again, video_to(picture_port(sees_again), media::send));

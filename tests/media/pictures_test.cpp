@@ -564,6 +564,24 @@ TEST_F(PictureTest, AreDrawnOneAfterTheOther) {
     EXPECT_EQ(at_once, 0);
 }
 
+// As a window does whose thread shows the pictures, and ends the telephone.
+TEST_F(PictureTest, EndAlsoWhileTheClientWaitsForWhoEndsThem) {
+    static std::mutex window;
+    static std::atomic<bool> is_waiting;
+    const uint32_t shows = new_session(), sees = new_session();
+    std::unique_lock closing(window);
+    const auto show = [](uint32_t, uint32_t, const uint8_t*, uint32_t) {
+        is_waiting = true;
+        const std::lock_guard shown(window);
+    };
+    set_frame_callbacks(nullptr, show, nullptr);
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    while (!is_waiting) std::this_thread::sleep_for(1ms);
+    EXPECT_EQ(stop(), done);
+    closing.unlock();
+}
+
 TEST_F(PictureTest, AreFewerBitsWhenTheFarEndAsks) {
     PortPair far_end = *PortPair::bind_in({43000, 43999});
     const uint32_t session = new_session(), asker = 9;

@@ -2,6 +2,9 @@
 
 #include <gst/gst.h>
 
+#include <algorithm>
+#include <array>
+
 #include "common/log.h"
 #include "platform/media/picture/client_function.h"
 
@@ -179,12 +182,18 @@ Result set_frame_callbacks(FrameCallback local, FrameCallback remote, FrameCallb
 }
 
 void ClientFrames::show(const Picture& picture) {
-    const FrameCallback take = take_;
-    if (!take) return;
+    if (!take_) return;
     const std::vector<uint8_t> bytes = picture.i420();
     const PictureSize size = picture.size();
     const ClientFunction turn(one_at_a_time_);
-    if (!bytes.empty()) take(size.width, size.height, bytes.data(), static_cast<uint32_t>(bytes.size()));
+    const FrameCallback take = take_;  // it may have been taken away meanwhile
+    if (take && !bytes.empty()) take(size.width, size.height, bytes.data(), static_cast<uint32_t>(bytes.size()));
+}
+
+bool ClientFrames::end_until(std::chrono::steady_clock::time_point limit) {
+    take_ = nullptr;
+    const std::unique_lock turn(one_at_a_time_, limit);
+    return turn.owns_lock();
 }
 
 void apply(const Settings& settings, Engine& engine) {
@@ -223,6 +232,13 @@ Result start(bool with_pictures) {
     return done;
 }
 
+// Its threads go on using it.
+static void leave(std::unique_ptr<Engine> engine) {
+    static auto& left = *new std::vector<std::unique_ptr<Engine>>;
+    engine->mixer.end_by_itself();
+    left.push_back(std::move(engine));
+}
+
 Result stop() {
     std::unique_ptr<Engine> engine;
     Access access;
@@ -235,17 +251,23 @@ Result stop() {
     access.settings.sound_is_off = false;
     // Its threads may be telling something just now: they must be able to finish.
     access.lock.unlock();
-    return engine ? done : not_started;
+    if (!engine) return not_started;
+    // A callback may wait for the very thread that ends the service, as when it hands pictures to the client's window.
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(2);
+    const std::array frames{&local_frames, &remote_frames, &presented_frames};
+    if (std::ranges::all_of(frames, [&](ClientFrames* one) { return one->end_until(limit); })) return done;
+    LOG_ERROR("the client's function for pictures doesn't return: what shows them is left behind");
+    engine->cards->devices.let_go(true);
+    leave(std::move(engine));
+    return done;
 }
 
 bool runs_client_function() { return ClientFunction::runs_here; }
 
 void leave_to_itself() {
-    static Engine* left = nullptr;
     logged(set_frame_callbacks(nullptr, nullptr, nullptr));
     const Access access;
-    left = access.engine.release();
-    if (left) left->mixer.end_by_itself();
+    if (access.engine) leave(std::move(access.engine));
 }
 
 Result set_notify_callback(NotifyCallback callback, uintptr_t user) {

@@ -144,10 +144,12 @@ class ClientFrames {
 public:
     void go_to(FrameCallback take) { take_ = take; }
     void show(const Picture& picture);
+    // It gets no more. False: it hasn't returned by then.
+    bool end_until(std::chrono::steady_clock::time_point limit);
 
 private:
     std::atomic<FrameCallback> take_{nullptr};
-    std::mutex one_at_a_time_;
+    std::timed_mutex one_at_a_time_;
 };
 extern ClientFrames local_frames, remote_frames, presented_frames;
 

@@ -46,6 +46,7 @@ bool runs_client_function();
 // For a process that ends there: the engine is as good as stopped, and nobody waits for its threads.
 void leave_to_itself();
 Result set_notify_callback(media::NotifyCallback callback, uintptr_t user);
+// Until the engine stops
 Result set_frame_callbacks(media::FrameCallback local, media::FrameCallback remote, media::FrameCallback data);
 // Two texts of at most `size` bytes each: the engine's version and that of its codecs.
 Result get_version(char* engine, char* codecs, size_t size);

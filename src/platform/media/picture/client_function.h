@@ -7,7 +7,7 @@ namespace zan::media {
 
 class ClientFunction {
 public:
-    explicit ClientFunction(std::mutex& one_at_a_time) : lock_(one_at_a_time) { runs_here = true; }
+    explicit ClientFunction(std::timed_mutex& one_at_a_time) : lock_(one_at_a_time) { runs_here = true; }
     ~ClientFunction() { runs_here = false; }
     ClientFunction(const ClientFunction&) = delete;
     ClientFunction& operator=(const ClientFunction&) = delete;
@@ -16,7 +16,7 @@ public:
     static inline thread_local bool runs_here = false;
 
 private:
-    const std::lock_guard<std::mutex> lock_;
+    const std::lock_guard<std::timed_mutex> lock_;
 };
 
 }  // namespace zan::media

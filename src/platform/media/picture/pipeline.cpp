@@ -81,7 +81,7 @@ void Pipeline::stamp_pictures() {
 }
 
 uint32_t Pipeline::run(Painter painter, void* pixels, PictureSize size) {
-    static std::mutex one_at_a_time;
+    static std::timed_mutex one_at_a_time;
     const ClientFunction turn(one_at_a_time);
     return painter(pixels, &size.width, &size.height);
 }
