@@ -52,8 +52,11 @@ static int register_and_call(const char* server, const char* own_address, const 
 
     snprintf(registrar.address, sizeof registrar.address, "%s", server);
     inet_pton(AF_INET, own_address, network.address);
+    if (zan_call_set_cfg(CALL_D_CFG_NET_NETADDRESS, &network) != 0) {
+        fprintf(stderr, "This machine has no address %s.\n", own_address);
+        return 1;
+    }
     if ((result = zan_call_set_cfg(CALL_D_CFG_SERVER_REG_PRIMARY, &registrar)) != 0 ||
-        (result = zan_call_set_cfg(CALL_D_CFG_NET_NETADDRESS, &network)) != 0 ||
         (result = zan_call_register(number, number, password)) != 0) {
         fprintf(stderr, "Can't register: %s\n", zan_call_get_err_description(result));
         return 1;

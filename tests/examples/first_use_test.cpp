@@ -69,6 +69,14 @@ TEST_F(FirstCall, SaysThatItIsRefused) {
     EXPECT_TRUE(telephone.says("doesn't register 1001: 4"));
 }
 
+TEST_F(FirstCall, SaysThatTheAddressIsntThisMachines) {
+    auto stranger = command("secret");
+    stranger[2] = "192.0.2.77";  // as a router's would be
+    ForeignProgram telephone(stranger, project_.path("said"));
+    EXPECT_EQ(telephone.ends(), 1);
+    EXPECT_TRUE(telephone.says("This machine has no address 192.0.2.77."));
+}
+
 // As packages do it, and those who build against them.
 TEST(InstalledLibrary, IsFoundByPkgConfigAndLinkedByItsVersion) {
     const Folder place;

@@ -7,6 +7,7 @@
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "platform/sip/wire/addresses.h"
 #include "zan_call/errors.h"
 
 namespace zan {
@@ -42,9 +43,22 @@ Result for_bound_accounts(Work work) {
     return any_in_use ? result : work(0);
 }
 
-Result told(uint32_t result, bool is_bound) {
-    if (result == 0 && is_bound) return 0;
-    LOG_ERROR("SIP can't listen at the new address yet: 0x%x", result);
+IpAddress wanted_ipv4() {
+    IpAddress address;
+    std::memcpy(address.address, &network->ipv4, sizeof network->ipv4);
+    return address;
+}
+
+IpAddress wanted_ipv6() {
+    IpAddress address{.family = 1};
+    std::ranges::copy(network->ipv6, address.address);
+    return address;
+}
+
+Result told(uint32_t result, const IpAddress& address) {
+    if (result == 0 && sip::is_reached_at(address)) return 0;
+    LOG_ERROR("SIP can't listen at %s yet, 0x%x: does this machine have that address?",
+              sip::address_text(address).c_str(), result);
     return CALL_E_ERR_ERROR;
 }
 
@@ -57,17 +71,8 @@ bool link_was_down() { return network->link_went_down; }
 bool link_is_up() { return network->link_up; }
 void forget_link_down() { network->link_went_down = false; }
 
-bool is_bound_to_ipv4() {
-    IpAddress address;
-    std::memcpy(address.address, &network->ipv4, sizeof network->ipv4);
-    return sip::is_reached_at(address);
-}
-
-bool is_bound_to_ipv6() {
-    IpAddress address{.family = 1};
-    std::ranges::copy(network->ipv6, address.address);
-    return sip::is_reached_at(address);
-}
+bool is_bound_to_ipv4() { return sip::is_reached_at(wanted_ipv4()); }
+bool is_bound_to_ipv6() { return sip::is_reached_at(wanted_ipv6()); }
 
 void remember_address(const CALL_S_CFG_NET_ADDRESS& address) {
     network->link_up = network->connected = true;
@@ -86,12 +91,12 @@ void remember_link(bool is_up) {
 
 Result bind_ipv4() {
     const uint32_t result = for_bound_accounts([](uint32_t account) { return bind_account(account, false); });
-    return told(result, is_bound_to_ipv4());
+    return told(result, wanted_ipv4());
 }
 
 Result bind_ipv6() {
     const uint32_t result = bind_account(0, false);
-    return told(result, is_bound_to_ipv6());
+    return told(result, wanted_ipv6());
 }
 
 Result listen_on_local_address(uint32_t account, bool rebind) {
