@@ -1,6 +1,7 @@
 // What the two sides agree on, and how it is written.
 #include <gtest/gtest.h>
 
+#include "common/log.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/sdp/picture_parameters.h"
 #include "platform/sip/wire/settings.h"
@@ -307,6 +308,33 @@ TEST_F(Agreement, EncryptsAsThePolicySays) {
     EXPECT_NE(answer.body.find("a=crypto:3 AES_CM_128_HMAC_SHA1_80 inline:"), std::string::npos);
     EXPECT_EQ(answer.body.find(key), std::string::npos);  // a key of our own
     EXPECT_EQ(alice.channels.back().srtp_encrypted, 1u);
+}
+
+// The caller only hears that it can't be, and the telephone never rings: its administrator learns the reason here.
+TEST_F(Agreement, SaysInTheLogWhyACallHasNoSound) {
+    static std::string said;
+    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
+        if (std::string_view(text).find("has no sound") != std::string_view::npos) said = text;
+    });
+    const std::string plain = sdp(bob.host, 4000);
+    std::string by_dtls = plain, encrypted = plain + "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:key\r\n";
+    by_dtls.replace(by_dtls.find("RTP/AVP"), 7, "UDP/TLS/RTP/SAVPF");
+    encrypted.replace(encrypted.find("RTP/AVP"), 7, "RTP/SAVP");
+    const struct {
+        uint32_t encryption;
+        std::string offer, reason;
+    } cases[] = {{0, encrypted, "switched off here"},
+                 {2, by_dtls, "by DTLS"},
+                 {1, plain, "doesn't encrypt"},
+                 {0, "v=0\r\nc=IN IP4 " + bob.host + "\r\nm=audio 4000 RTP/AVP 18\r\n", "no codec"}};
+    for (const auto& [encryption, offer, reason] : cases) {
+        sip::set_srtp_type(encryption);
+        EXPECT_TRUE(answer_to(offer).start.empty());
+        bob.expect("486");
+        EXPECT_NE(said.find(reason), said.npos) << said;
+        said.clear();
+    }
+    log::set_sink(nullptr);
 }
 
 // Some exchanges encrypt in one way only, which isn't the one that is offered to them.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sdp/negotiation.h"
@@ -276,6 +277,20 @@ void choose_codec(size_t i, std::vector<Match>& matches, const MediaComparison& 
     choose_digits(result.we_answer ? theirs : agreement.own.media[place].formats, theirs, agreement.streams[i]);
 }
 
+// For who looks after the telephone: the far end only hears that the call isn't acceptable.
+const char* why_silent(const MediaState& state, const Description& peer) {
+    const auto is_sound = [](const MediaLine& line) { return line.kind == "audio" && line.port != 0; };
+    const auto theirs = std::ranges::find_if(peer.media, is_sound);
+    const SrtpPolicy policy = srtp_policy(state);
+    if (theirs == peer.media.end()) return "the far end has none";
+    if (theirs->is_secure() && theirs->cryptos.empty()) return "its keys would come by DTLS, which isn't spoken here";
+    if (policy == srtp_impossible) return "it must be encrypted, and its keys need TLS";
+    if (!policy && theirs->is_secure()) return "the far end encrypts it, which is switched off here (srtp_mode 0)";
+    if (policy == srtp_required && theirs->cryptos.empty())
+        return "the far end doesn't encrypt it, which is a must here (srtp_mode 2)";
+    return "both sides have no codec, cipher or network in common";
+}
+
 }  // namespace
 
 bool is_in_network_of(const MediaState& state, const MediaLine& line) {
@@ -316,7 +331,10 @@ Result compare(MediaState& state, const Description& peer, bool we_answer, Agree
     result.we_answer = we_answer;
     std::vector<std::vector<Match>> matches(count);
     for (size_t i = 0; i < count; ++i) matches[i] = compare_stream(state, i, agreement, result);
-    if (!agreement.has(media::audio)) return no_common_media;
+    if (!agreement.has(media::audio)) {
+        LOG_WARNING("call 0x%x has no sound: %s", state.call, why_silent(state, peer));
+        return no_common_media;
+    }
 
     result.floor_refused = !we_answer && refuses_floor(agreement, peer);
     call_control.capabilities_agreed(state.call, &result);
