@@ -125,4 +125,19 @@ TEST_F(SendingOn, ReachesAColleaguesTelephoneByWayOfTheServer) {
     EXPECT_EQ(invite.count("Require"), 0) << "a telephone that can't replace calls would refuse it, and needn't";
 }
 
+// It has an address in each of two networks, and the colleague is in the other one.
+TEST_F(SendingOn, ReachesColleaguesWhoseServerHasAnotherAddressForThem) {
+    phone.call("1002");
+    SipLeg call = server.takes_call();
+    ASSERT_TRUE(phone.hears("connected 7001"));
+    const std::string its_server = '@' + own_address(4), colleague = "sip:1003" + its_server;
+    call.sends(call.request("REFER")
+                   .add("Refer-To", '<' + colleague + '>')
+                   .add("Referred-By", "<sip:1002" + its_server + '>'));
+    server.expect("202");
+
+    phone.call(colleague, CallAim::blind_transfer);
+    EXPECT_EQ(server.expect("INVITE").start, "INVITE " + colleague + " SIP/2.0");
+}
+
 }  // namespace zan::test

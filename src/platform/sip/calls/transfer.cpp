@@ -108,6 +108,11 @@ void returns_from_transfer(Call& call) {
     if (call.transfer.news.runs()) call.transfer.news.start(patience, [&call] { end_transfer(call, 487); });
 }
 
+// A server between two networks has an address in each: the far end names the one that it knows, and we may not reach.
+static bool names_its_server(const Message& refer, const Uri& target) {
+    return same(target.host, NameAddress::parse(refer.header("Referred-By")).uri.host);
+}
+
 void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
     const NameAddress to = NameAddress::parse(message->header("Refer-To"));
     if (!to.uri.valid()) return answer_request(id, 400, "Bad Refer-To");
@@ -127,7 +132,9 @@ void on_refer(Call& call, uint64_t id, const MessagePtr& message) {
 
     call.transfer.asked = id;
     call.transfer.replaces = replaces;
-    call.transfer.by_server = !replaces.empty() && (wish == SendingOn::into_a_call || call.dialog->is_through_server());
+    const bool is_at_server = wish == SendingOn::allowed && names_its_server(*message, target);
+    call.transfer.by_server =
+        (!replaces.empty() || is_at_server) && (wish == SendingOn::into_a_call || call.dialog->is_through_server());
     // The server takes it for the user's own call: else somebody outside could have him call anybody. Who may do that
     // is also brought to a telephone that doesn't know of it: there the call rings anew.
     call.transfer.only_replaces = call.transfer.by_server && wish != SendingOn::allowed;
