@@ -5,9 +5,11 @@
 #include "calls/media/media_notices.h"
 #include "calls/presentation/presentation.h"
 #include "calls/presentation/wireless.h"
+#include "calls/windows/windows.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "media/picture_test.h"
+#include "media/screen.h"
 #include "platform/call_thread/call_queue.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/config_records.h"
@@ -74,6 +76,19 @@ TEST_F(WirelessPresentation, IsSeenHereAndHandedOnInACall) {
     on_channel_opened(*call_, &channel);
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.share_of(ball) > 0.5; }).width)
         << "the device is gone: the screen is shown";
+}
+
+class WirelessPresentationInWindow : public WithScreen, public WirelessPresentation {};
+
+TEST_F(WirelessPresentationInWindow, IsDrawnWhereOthersPresent) {
+    call_s_videownd_info window{};
+    window.videowndtype = CALL_E_VIDEOWND_AUXDATA;
+    window.render = screen_.window(320, 180);
+    ASSERT_EQ(keep_windows({{window}}), 0U);
+    device_presents_to(takes_device());
+    ASSERT_EQ(start_wireless_presentation(), 0U);
+    constexpr unsigned long around_the_ball = 0x2040c0;
+    EXPECT_TRUE(screen_.shows(window.render, 5, 5, around_the_ball));
 }
 
 TEST_F(WirelessPresentation, ArrivesAtThePortThatTheClientHasFixed) {

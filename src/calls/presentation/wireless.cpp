@@ -1,6 +1,7 @@
 #include "calls/presentation/wireless.h"
 
 #include "calls/find_call.h"
+#include "calls/windows/windows.h"
 #include "common/during_run.h"
 #include "config/config_readers.h"
 #include "events/presentation.h"
@@ -47,11 +48,13 @@ Result show() {
     if (const Result refused = media::open_channel(device->session, channel))
         return logged("MEDIA_OpenChannel", refused);
     device->is_shown = true;
+    look_at_device(device->session);
     return logged("MEDIA_StartChannel", media::start_channel(device->session, presentation, receive));
 }
 
 Result hide() {
     device->is_shown = false;
+    look_at_device(0);
     logged("MEDIA_StopChannel", media::stop_channel(device->session, presentation, receive));
     return logged("MEDIA_CloseChannel", media::close_channel(device->session, presentation, receive));
 }

@@ -23,6 +23,8 @@ DuringRun<std::array<Window, CALL_E_VIDEOWND_BUTT>> windows;
 // Of several calls with pictures one is looked at, and one in which somebody presents: not always the same.
 DuringRun<uint32_t> seen_call, seen_presentation;
 
+DuringRun<uint32_t> device_session;  // 0: no device presents here
+
 // Null: there is no such kind.
 Window* window_of(uint32_t type) {
     if (type < windows->size()) return &(*windows)[type];
@@ -59,6 +61,11 @@ void draw_presentation(const Call& call, const std::optional<media::VideoWindow>
     logged("MEDIA_SetSecondVideoCaps",
            media::set_second_video_capabilities(
                {.session = call.media_session, .window = look, .is_hidden = call.id != *seen_presentation}));
+}
+
+void draw_device_in(const std::optional<media::VideoWindow>& look) {
+    if (*device_session)
+        logged(media::set_second_video_capabilities({.session = *device_session, .window = look.value_or(nowhere)}));
 }
 
 void show_presentation_of(uint32_t call_id) {
@@ -111,6 +118,7 @@ Result keep_windows(std::span<const call_s_videownd_info> given) {
     if (given.empty() || given.size() > most) return CALL_E_ERR_PARAM_ERROR;
     for (const Window& window : given)
         if (Window* kept = window_of(window.videowndtype)) *kept = window;
+    draw_device_in(look_of((*windows)[CALL_E_VIDEOWND_AUXDATA]));
     return 0;
 }
 
@@ -126,6 +134,7 @@ Result forget_window(uint32_t window_type) {
         logged(draw(call, looks));
         draw_presentation(call, looks[CALL_E_VIDEOWND_AUXDATA]);
     }
+    draw_device_in(look_of((*windows)[CALL_E_VIDEOWND_AUXDATA]));
     return 0;
 }
 
@@ -177,6 +186,12 @@ void look_at(const Call& call) {
 
 void look_at_presentation(const Call& call) {
     if (*seen_presentation != call.id) show_presentation_of(call.id);
+}
+
+void look_at_device(uint32_t session) {
+    draw_device_in({});
+    *device_session = session;
+    draw_device_in(look_of((*windows)[CALL_E_VIDEOWND_AUXDATA]));
 }
 
 void keep_looking() {

@@ -33,6 +33,8 @@ void expect_pictures(const Call& call);
 void look_at(const Call& call);
 // Its far end begins to present: that is seen, whosever pictures are.
 void look_at_presentation(const Call& call);
+// A device presents here, in this session of the media engine, while no call does; 0: none.
+void look_at_device(uint32_t session);
 // When the pictures of the call that is looked at have ended, or it waits, another that is there is looked at; likewise
 // for what is presented.
 void keep_looking();
