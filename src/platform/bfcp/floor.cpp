@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/log.h"
+
 namespace zan::bfcp {
 
 namespace {
@@ -58,7 +60,10 @@ void Floor::start() {
 void Floor::lose() {
     if (participant_) participant_->forget();
     if (server_) server_->forget();
-    if (std::exchange(is_asking_, false)) listener_.answered(false);
+    if (std::exchange(is_asking_, false)) {
+        LOG_WARNING("there is no connection by which the right to present could come (BFCP)");
+        listener_.answered(false);
+    }
     end_hold_of(holder_);
 }
 

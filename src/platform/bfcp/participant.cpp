@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/log.h"
+
 namespace zan::bfcp {
 
 Participant::Participant(const Seat& seat, Exchange& exchange, Listener listener)
@@ -37,6 +39,7 @@ void Participant::on_answer(uint32_t attempt, const Message* answer) {
         return;
     }
     if (!has_number) {
+        if (!answer) LOG_WARNING("the far end says nothing about the right to present (BFCP)");
         state_ = State::idle;
         return listener_.answered(false);
     }
