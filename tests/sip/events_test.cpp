@@ -182,6 +182,22 @@ TEST_F(Events, AllBeginAnewSoonWhenTheServerHasForgottenOne) {
     EXPECT_EQ(begun, (std::vector<std::string>{"PUBLISH", "SUBSCRIBE", "SUBSCRIBE"}));
 }
 
+TEST_F(Events, ShowThatTheServerHasForgottenTheUserHoweverItSaysSo) {
+    server.reply(watches_colleague(), 200);
+    for (const int refusal : {403, 404, 480}) {
+        const int registrations = server.binding("1001").accepted;
+        server.next(50ms);
+        phone.pass(60s);
+        server.reply(server.expect("SUBSCRIBE"), refusal, "Who?");
+        server.next(50ms);
+        EXPECT_EQ(server.binding("1001").accepted, registrations + 1);
+        phone.pass(1s);
+        const SipText anew = server.expect("SUBSCRIBE");
+        EXPECT_EQ(value_in(anew.header("To"), "tag"), "");
+        server.reply(anew, 200);
+    }
+}
+
 // Some servers know no renewal. What else they know is none of its business.
 TEST_F(Events, ArentAllAskedForAgainAndAgainWhenTheServerWantsNewOnes) {
     server.reply(watches_colleague(), 200);

@@ -157,6 +157,12 @@ void on_accepted(const SubscriptionPtr& subscription, const Answer& answer) {
         package_of(subscription->event)->on_subscribed(*subscription, 0);
 }
 
+// Who has started again without his registrations needn't look for a subscription: he has no such user.
+bool has_forgotten_user(const Answer& refusal) {
+    constexpr uint32_t unknown[] = {403, 404, 480};
+    return std::ranges::count(unknown, refusal.status) != 0;
+}
+
 // Neither does it last, nor can it begin anew at once.
 void on_refused(const SubscriptionPtr& subscription, const Answer& answer) {
     const Package& package = *package_of(subscription->event);
@@ -202,6 +208,9 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         return;
     }
     on_refused(subscription, answer);
+    if (!if_lost || !has_forgotten_user(answer)) return;
+    subscription->is_suspended = true;
+    if_lost(false);
 }
 
 Headers event_headers(const Subscription& subscription, uint32_t time) {
