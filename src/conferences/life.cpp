@@ -262,7 +262,7 @@ void end_all() { with_each(end_or_leave); }
 void end_those_over(bool ipv6) {
     with_each([ipv6](const Conference& conference) {
         const Call* call = find_call(conference.call);
-        if ((call && runs_over_ipv6(*call)) == ipv6) end_or_leave(conference);
+        if (call ? runs_over(*call, ipv6) : !ipv6) end_or_leave(conference);
     });
 }
 

@@ -68,16 +68,18 @@ void end_operations_and_calls() {
         end_calls_in_state(state);
 }
 
-bool runs_over_ipv6(const Call& call) {
+bool runs_over(const Call& call, bool ipv6) {
+    // What the user's other telephone has goes on without this one's network.
+    if (call.connection == no_id && call.state != CallState::idle) return false;
     char address[64] = "";  // none yet: IPv4, as a rule
     if (call.protocol == Protocol::sip && call.connection != no_id)
         logged(sip::get_local_address_of_connection(call.connection, address, sizeof address));
-    return std::strchr(address, ':') != nullptr;
+    return (std::strchr(address, ':') != nullptr) == ipv6;
 }
 
 void end_calls_over(bool ipv6) {
     const auto is_lost = [ipv6](const Call& call) {
-        return call.state != CallState::destroyed && runs_over_ipv6(call) == ipv6;
+        return call.state != CallState::destroyed && runs_over(call, ipv6);
     };
     if (!first_call(is_lost)) return;
     destroy_all_operations();

@@ -15,6 +15,6 @@ void end_operations_and_calls();  // every one
 
 // After a change of address: who talks over the other kind of network goes on.
 void end_calls_over(bool ipv6);
-bool runs_over_ipv6(const Call& call);
+bool runs_over(const Call& call, bool ipv6);
 
 }  // namespace zan
