@@ -174,14 +174,17 @@ PartnerAnswer on_calls(uint32_t account, const PartnerMessage& message) {
 }
 
 PartnerAnswer on_rings(uint32_t account, const PartnerMessage& message) {
-    // The voice of a call here is on its way to the phone.
-    Call* moved = first_call([&](const Call& call) {
-        return call.on_phone.voice_moves && call.connection != no_id && call.remote.number == message.number;
+    // The voice of a call here is on its way to the phone. Or the phone was slow to say that it rings, and the call
+    // rings here already.
+    Call* known_here = first_call([&](const Call& call) {
+        const bool rings = call.state == CallState::incoming && !call.answered && call.on_phone.id == 0;
+        return (call.on_phone.voice_moves || rings) && call.account == account && call.connection != no_id &&
+               call.remote.number == message.number;
     });
-    if (moved) {
-        moved->on_phone.id = message.call;
-        leave_to_phone(*moved);
-        return tell(CALL_E_EVT_TO_UI_JOINT_RINGING, *moved);
+    if (known_here) {
+        known_here->on_phone.id = message.call;
+        leave_to_phone(*known_here);
+        return tell(CALL_E_EVT_TO_UI_JOINT_RINGING, *known_here);
     }
     const bool is_new = !find_phone_call(message);
     Call* call = call_of(account, message);

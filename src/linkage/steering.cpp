@@ -128,12 +128,19 @@ Result keep_until_phone_hangs_up(Call& call, const StageArgument&) {
     return CALL_E_ERR_OPERATION_ERROR;
 }
 
+// The phone was slow to say that it rings: this side has a connection of its own to whoever calls.
+bool rings_on_both(const Call& call) {
+    return call.state == CallState::incoming && !call.answered && call.connection != no_id && call.on_phone.id != 0 &&
+           !call.on_phone.voice_moves;
+}
+
 using namespace stage_rows;
 
 constexpr StageRow rows[] = {
     {CallStage::start, is_phones, call_from_phone, stop},
     {CallStage::answer, is_phones, answer_on_phone, stop},
     {CallStage::before_end, is_on_phone, keep_until_phone_hangs_up, stop},
+    {CallStage::end, rings_on_both, in_stage<hang_up_on_phone>, next},
     {CallStage::change_video, is_on_phone, in_stage<change_video_on_phone>, stop},
     {CallStage::hold, is_phones, hold_on_phone, stop},
     {CallStage::resume, is_phones, resume_on_phone, stop},

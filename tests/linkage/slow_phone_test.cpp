@@ -50,5 +50,17 @@ TEST_F(SlowPhone, GoesOnTalkingWhenThePcHasAnotherNetwork) {
     EXPECT_TRUE(server_.hears_nothing_of("INFO", 300ms)) << "nobody has hung up";
 }
 
+TEST_F(SlowPhone, RingsOnceWithItsPc) {
+    server_.begins_call(server_.binding("1001").contact, pc_.address);
+    timers::advance(3s);
+    ASSERT_TRUE(pc_.next(CALL_E_EVT_CALL_INCOMING));
+    says("message=ringing\r\ncall=7\r\nnumber=peer");
+    const std::vector<Event> heard = pc_.all_until(CALL_E_EVT_TO_UI_JOINT_RINGING);
+    ASSERT_FALSE(heard.empty());
+    for (const Event& event : heard) EXPECT_NE(event.id, CALL_E_EVT_CALL_INCOMING);
+    zan_call_end_call(heard.back().as<CALL_S_JOINT_CMD_INFO>().ulCallID);
+    is_told("hang-up");
+}
+
 }  // namespace
 }  // namespace zan::test
