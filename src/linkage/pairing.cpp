@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "calls/call_conference_state.h"
+#include "calls/find_call.h"
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/during_run.h"
@@ -22,6 +23,19 @@ namespace zan::linkage {
 namespace {
 
 DuringRun<bool> phone_is_awaited;
+DuringRun<call_thread::TimerId> watch;
+
+// A phone gives up a PC that sleeps. Whoever dials here afterwards must know that it won't do it.
+void watch_pairing() {
+    constexpr std::chrono::minutes now_and_then{1};
+    call_thread::stop(*watch);
+    *watch = call_thread::every(now_and_then, [] {
+        if (config::is_paired_with_phone())
+            ask_whether_paired(main_account);
+        else
+            call_thread::stop(*watch);
+    });
+}
 
 // The user's profile on the server may name the phone, too.
 void take_phone_of_profile(Pairing& own) {
@@ -45,6 +59,18 @@ void turn_off(uint32_t account) {
     logged(config::set_pairing(account, false, nullptr));
 }
 
+void ask_for_phone() {
+    turn_off(main_account);
+    forget_partner(main_account);
+    *phone_is_awaited = true;
+    tell_partner(main_account, {.word = PartnerWord::pair, .own_number = config::number_of_pc(main_account)},
+                 [](PartnerAnswer answer, const std::string& telephone) {
+                     if (answer == PartnerAnswer::done) return take_awaited_phone(main_account, telephone);
+                     *phone_is_awaited = false;
+                     tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.result = answer});
+                 });
+}
+
 }  // namespace
 
 void allow_pairing(uint32_t account, bool is_allowed, const char* phone_number) {
@@ -62,15 +88,12 @@ void start_pairing() {
         tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.result = PartnerAnswer::not_found});
         return;
     }
-    turn_off(main_account);
-    forget_partner(main_account);
-    *phone_is_awaited = true;
-    tell_partner(main_account, {.word = PartnerWord::pair, .own_number = config::number_of_pc(main_account)},
-                 [](PartnerAnswer answer, const std::string& telephone) {
-                     if (answer == PartnerAnswer::done) return take_awaited_phone(main_account, telephone);
-                     *phone_is_awaited = false;
-                     tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.result = answer});
-                 });
+    // A phone that is busy would refuse, and this side forget what it does.
+    if (!config::is_paired_with_phone() || !first_call(is_on_phone)) return ask_for_phone();
+    tell_partner(main_account, {.word = PartnerWord::are_you_there}, [](PartnerAnswer answer, const std::string&) {
+        if (answer != PartnerAnswer::done) return ask_for_phone();
+        tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = main_account});
+    });
 }
 
 void take_awaited_phone(uint32_t account, const std::string& telephone) {
@@ -79,6 +102,7 @@ void take_awaited_phone(uint32_t account, const std::string& telephone) {
     allow_pairing(account, true, config::pairings()[main_account].phone_number);
     choose_partner(account, telephone);
     logged(config::set_pairing(account, true, nullptr));
+    watch_pairing();
     tell_client(CALL_E_EVT_TO_UI_JOINT_START, {.account = account});
 }
 

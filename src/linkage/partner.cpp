@@ -17,7 +17,7 @@ namespace {
 
 using call_thread::milliseconds;
 
-constexpr milliseconds patience{8000}, at_once{700};
+constexpr milliseconds patience{8000}, at_once{700}, way_back_to_network{30000};
 
 struct Errand {
     PartnerMessage message;
@@ -83,6 +83,14 @@ void tell_partner(uint32_t account, PartnerMessage message, OnAnswer on_answer) 
 void ask_partner_at_once(uint32_t account, PartnerMessage message, OnAnswer on_answer) {
     message.to = (*partners)[account].telephone;
     deliver(account, message, at_once, std::move(on_answer));
+}
+
+void ask_whether_paired(uint32_t account) {
+    const std::string telephone = (*partners)[account].telephone;
+    deliver(account, {.word = PartnerWord::are_you_there, .to = telephone}, way_back_to_network,
+            [=](PartnerAnswer answer, const std::string&) {
+                if (answer == PartnerAnswer::not_paired && is_partner(account, telephone)) on_partner_gone(account);
+            });
 }
 
 void choose_partner(uint32_t account, const std::string& telephone) { (*partners)[account].telephone = telephone; }

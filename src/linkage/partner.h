@@ -15,6 +15,9 @@ void tell_partner(uint32_t account, PartnerMessage message, OnAnswer on_answer =
 // Out of turn, for what can't wait: who takes his time, or is gone, counts as nobody.
 void ask_partner_at_once(uint32_t account, PartnerMessage message, OnAnswer on_answer);
 
+// It may have given up a partner that slept or had no network. One that keeps silent may be back in a moment.
+void ask_whether_paired(uint32_t account);
+
 // From now on only this telephone is meant, and listened to.
 void choose_partner(uint32_t account, const std::string& telephone);
 bool is_partner(uint32_t account, const std::string& telephone);

@@ -50,6 +50,19 @@ TEST_F(SlowPhone, GoesOnTalkingWhenThePcHasAnotherNetwork) {
     EXPECT_TRUE(server_.hears_nothing_of("INFO", 300ms)) << "nobody has hung up";
 }
 
+TEST_F(SlowPhone, ThatHasGivenUpASleepingPcIsntPairedWithIt) {
+    timers::advance(60s);
+    is_told("alive", "1");
+    EXPECT_TRUE(pc_.next(CALL_E_EVT_TO_UI_JOINT_OFFLINE));
+}
+
+TEST_F(SlowPhone, KeepsItsCallsHereWhenThePcPairsAgain) {
+    talks();
+    zan_call_joint_start();
+    is_told("alive");
+    for (const Event& event : pc_.all_until(CALL_E_EVT_TO_UI_JOINT_START)) EXPECT_NE(event.id, CALL_E_EVT_CALL_DESTROY);
+}
+
 TEST_F(SlowPhone, RingsOnceWithItsPc) {
     server_.begins_call(server_.binding("1001").contact, pc_.address);
     timers::advance(3s);
