@@ -13,7 +13,6 @@
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/calls.h"
-#include "zan_call/config.h"
 
 using namespace zan::test;
 using Clock = std::chrono::steady_clock;

@@ -7,10 +7,10 @@
 
 #include "accounts/line_record.h"
 #include "accounts/subscriptions.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/text.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -2,7 +2,6 @@
 
 #include "accounts/line_record.h"
 #include "accounts/subscriptions.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "config/config_readers.h"
 
 namespace zan {

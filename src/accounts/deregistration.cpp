@@ -1,7 +1,5 @@
 // An account logs out: because the user wants it, because its settings change, or because the service ends.
 
-#include <utility>
-
 #include "accounts/account_events.h"
 #include "accounts/account_settings.h"
 #include "accounts/line_record.h"

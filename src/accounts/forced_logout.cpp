@@ -1,7 +1,5 @@
 // The server sends an account away, or wants it to log in anew.
 
-#include <algorithm>
-
 #include "accounts/account_events.h"
 #include "accounts/line_record.h"
 #include "accounts/registration.h"

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "accounts/registration.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "events/accounts.h"
 
 namespace zan {

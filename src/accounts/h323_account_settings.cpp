@@ -1,9 +1,10 @@
 // An account's settings, as the H.323 stack takes them.
 
 #include "accounts/account_settings.h"
-#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/h323_operations.h"
 #include "common/text.h"
 #include "config/config_readers.h"
+#include "platform/h323/stack_records.h"
 
 namespace zan {
 

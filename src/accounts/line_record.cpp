@@ -5,7 +5,6 @@
 
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
 #include "common/during_run.h"
 #include "config/config_readers.h"

@@ -5,13 +5,14 @@
 
 #include "accounts/line_record.h"
 #include "accounts/shared_lines.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "config/telephone_system.h"
 #include "events/telephone_services.h"
+#include "platform/signalling/subscribed_event.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

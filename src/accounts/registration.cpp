@@ -4,8 +4,6 @@
 #include "accounts/registration.h"
 
 #include <algorithm>
-#include <array>
-#include <utility>
 
 #include "accounts/account_events.h"
 #include "accounts/account_settings.h"

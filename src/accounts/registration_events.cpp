@@ -5,7 +5,6 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"
-#include "config/config_readers.h"
 #include "events/accounts.h"
 #include "zan_call/accounts.h"
 #include "zan_call/errors.h"

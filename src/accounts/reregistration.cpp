@@ -1,7 +1,5 @@
 // An account registers again by itself: after a dead server, a new address, a new registrar.
 
-#include <utility>
-
 #include "accounts/line_record.h"
 #include "accounts/login_state.h"
 #include "accounts/registration.h"

@@ -10,12 +10,11 @@
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
 #include "adapters/protocol/local_network.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/during_run.h"
 #include "common/log.h"
 #include "common/service_right.h"
-#include "config/config_readers.h"
 #include "events/telephone_services.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

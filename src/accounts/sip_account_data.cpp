@@ -1,20 +1,17 @@
 // An account's settings, as the SIP stack takes them.
 
-#include <algorithm>
 #include <array>
 
 #include "accounts/account_settings.h"
 #include "accounts/line_record.h"
 #include "accounts/registration.h"
 #include "adapters/protocol/local_network.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/quotes.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "config/protected_secret.h"
 #include "config/store.h"
-#include "platform/crypto/crypto.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

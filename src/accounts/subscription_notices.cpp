@@ -6,11 +6,9 @@
 
 #include "accounts/line_record.h"
 #include "accounts/subscriptions.h"
-#include "common/log.h"
 #include "common/text.h"
 #include "events/accounts.h"
 #include "events/telephone_services.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -4,9 +4,9 @@
 #include "accounts/account_rights.h"
 #include "accounts/line_record.h"
 #include "accounts/shared_lines.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -6,7 +6,6 @@
 
 #include "platform/media/media_api.h"
 #include "zan_call/config.h"
-#include "zan_call/errors.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <filesystem>
 #include <string>
 
-#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/h323_operations.h"
 #include "common/answer_soon.h"
 #include "common/log.h"
 #include "log/log_path.h"

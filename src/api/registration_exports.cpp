@@ -1,8 +1,8 @@
 // Registering accounts, and logging in to the portal that knows their settings.
 
+#include "accounts/login_state.h"
 #include "accounts/registration.h"
 #include "api/argument_checks.h"
-#include "common/account_of_call.h"
 #include "common/log.h"
 #include "common/protocol.h"
 #include "common/text.h"
@@ -11,7 +11,6 @@
 #include "portal/portal.h"
 #include "service/client_work.h"
 #include "service/h323_start.h"
-#include "service_rights/service_rights.h"
 #include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/config.h"

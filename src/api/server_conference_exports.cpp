@@ -1,7 +1,6 @@
 // Conferences on a server: creating and joining them, and steering them as their chairman.
 
 #include "accounts/subscriptions.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "api/argument_checks.h"
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/ims_conference.h"

@@ -6,7 +6,6 @@
 #include "service/client_work.h"
 #include "voicemail/voicemail.h"
 #include "zan_call/accounts.h"
-#include "zan_call/calls.h"
 
 using namespace zan;
 

@@ -9,7 +9,6 @@
 #include "common/text.h"
 #include "config/telephone_system.h"
 #include "platform/signalling/signalling_records.h"
-#include "platform/sip/sip_api.h"
 #include "zan_call/calls.h"
 
 namespace zan {

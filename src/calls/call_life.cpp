@@ -28,7 +28,6 @@
 #include "events/calls.h"
 #include "events/conference_control.h"
 #include "platform/signalling/signalling_records.h"
-#include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_life.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"
@@ -20,6 +19,7 @@
 #include "config/telephone_system.h"
 #include "events/call_media.h"
 #include "events/calls.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/config_ids.h"
 
 namespace zan {

@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <optional>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/changes/modify_call.h"
 #include "calls/ending/end_call.h"
 #include "calls/incoming/divert_call.h"
@@ -17,6 +16,7 @@
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "platform/media/media_api.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {

@@ -1,8 +1,6 @@
 // What happens when one of a call's clocks has run out; on the call thread.
 #pragma once
 
-#include <cstdint>
-
 namespace zan {
 
 struct Call;

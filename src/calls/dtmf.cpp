@@ -1,7 +1,7 @@
 #include "calls/dtmf.h"
 
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/h323_operations.h"
 #include "calls/call_refusals.h"
 #include "calls/policy/call_policy.h"
 #include "calls/stage_rows.h"

@@ -1,7 +1,6 @@
 // The smaller things that the far end, or a server, says about a call.
 #include <strings.h>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
 #include "calls/conference/conference_speakers.h"
 #include "calls/conference/endpoint_call_state.h"

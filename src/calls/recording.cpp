@@ -6,7 +6,6 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_refusals.h"
 #include "calls/far_end.h"
-#include "calls/find_call.h"
 #include "common/service_right.h"
 #include "config/telephone_system.h"
 #include "events/telephone_services.h"

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "common/as_number.h"
-#include "zan_call/config_records.h"
 #include "zan_call/service_rights.h"
 
 namespace zan {

@@ -1,6 +1,5 @@
 #include "common/text.h"
 
-#include <algorithm>
 #include <charconv>
 #include <cstring>
 

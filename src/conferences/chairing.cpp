@@ -8,7 +8,6 @@
 #include "common/text.h"
 #include "conferences/server.h"
 #include "conferences/two_party.h"
-#include "config/config_readers.h"
 #include "events/conferences.h"
 #include "platform/crypto/crypto.h"
 

@@ -6,7 +6,6 @@
 #include "config/config_readers.h"
 #include "events/conferences.h"
 #include "messages/call_message.h"
-#include "zan_call/errors.h"
 
 namespace zan::conferences {
 

@@ -4,7 +4,6 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/read.h"
-#include "config/store.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -9,7 +9,6 @@
 #include "config/config_readers.h"
 #include "config/read.h"
 #include "zan_call/calls.h"
-#include "zan_call/errors.h"
 
 namespace zan::config {
 

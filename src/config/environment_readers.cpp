@@ -1,7 +1,5 @@
 // The network a phone runs in and the product it is.
 
-#include <algorithm>
-
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/read.h"

@@ -5,7 +5,6 @@
 
 #include "config/store.h"
 #include "zan_call/config_ids.h"
-#include "zan_call/config_records.h"
 
 namespace zan {
 

@@ -1,7 +1,6 @@
 // Who hears of events: this client, and those that have asked to be told about accounts.
 #pragma once
 
-#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>

@@ -5,7 +5,6 @@
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/special_calls.h"
 #include "calls/outgoing/start_call.h"
-#include "calls/stage_rows.h"
 #include "linkage/client_notices.h"
 #include "linkage/phone_calls.h"
 #include "linkage/stage_tables.h"

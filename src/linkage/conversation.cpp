@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <span>
 
-#include "calls/find_call.h"
 #include "common/log.h"
 #include "conferences/conferences.h"
 #include "config/config_readers.h"

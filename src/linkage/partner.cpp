@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "common/during_run.h"
-#include "config/config_readers.h"
 #include "linkage/pairing.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/sip_api.h"

@@ -16,7 +16,7 @@
 #include "common/protocol.h"
 #include "common/text.h"
 #include "conferences/conferences.h"
-#include "config/config_readers.h"
+#include "config/pairings.h"
 #include "events/calls.h"
 #include "linkage/calls_for_help.h"
 #include "linkage/client_notices.h"

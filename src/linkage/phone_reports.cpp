@@ -5,7 +5,7 @@
 #include "calls/find_call.h"
 #include "calls/stage_rows.h"
 #include "common/text.h"
-#include "config/config_readers.h"
+#include "config/pairings.h"
 #include "linkage/partner.h"
 #include "linkage/stage_tables.h"
 #include "linkage/voice.h"

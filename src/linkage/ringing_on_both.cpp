@@ -9,7 +9,7 @@
 #include "calls/find_call.h"
 #include "common/during_run.h"
 #include "common/text.h"
-#include "config/config_readers.h"
+#include "config/pairings.h"
 #include "linkage/phone_calls.h"
 #include "linkage/stage_tables.h"
 #include "linkage/voice.h"

@@ -1,7 +1,6 @@
 // The portal's reply to a login: who the user is, which servers the accounts have, and what they may do.
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>

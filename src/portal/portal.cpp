@@ -3,6 +3,7 @@
 #include <cstring>
 #include <utility>
 
+#include "accounts/login_state.h"
 #include "accounts/registration.h"
 #include "common/log.h"
 #include "common/protocol.h"
@@ -14,7 +15,6 @@
 #include "portal/attempt_settings.h"
 #include "portal/state.h"
 #include "portal/worker.h"
-#include "service_rights/service_rights.h"
 #include "service_rights/waiting_rights.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"

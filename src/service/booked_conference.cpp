@@ -9,7 +9,7 @@
 #include "calls/outgoing/call_setup.h"
 #include "common/bytes_of.h"
 #include "common/text.h"
-#include "config/config_readers.h"
+#include "config/pairings.h"
 #include "events/conference_control.h"
 #include "linkage/linked_conference.h"
 #include "platform/crypto/crypto.h"

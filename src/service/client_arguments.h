@@ -2,7 +2,6 @@
 // it, so the copies are wiped.
 #pragma once
 
-#include <cstdint>
 #include <cstring>
 #include <span>
 #include <string>

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "accounts/account_settings.h"
+#include "adapters/protocol/h323_operations.h"
 #include "adapters/protocol/local_network.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"

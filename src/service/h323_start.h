@@ -1,8 +1,6 @@
 // The H.323 stack starts on a client's request.
 #pragma once
 
-#include <cstdint>
-
 #include "common/result.h"
 
 namespace zan {

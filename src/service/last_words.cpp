@@ -3,11 +3,11 @@
 #include <chrono>
 
 #include "accounts/registration.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/ending/end_many.h"
 #include "conferences/conferences.h"
 #include "linkage/pairing.h"
 #include "platform/call_thread/call_queue.h"
+#include "platform/sip/sip_api.h"
 
 namespace zan {
 

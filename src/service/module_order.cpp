@@ -1,12 +1,9 @@
 #include "service/module_order.h"
 
-#include <iterator>
 #include <memory>
 
 #include "accounts/account_settings.h"
 #include "accounts/registration.h"
-#include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_table.h"
 #include "calls/media/engine.h"
 #include "calls/media/who_hears_whom.h"
@@ -19,6 +16,7 @@
 #include "linkage/linked_conference.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/h323/h323_api.h"
+#include "platform/sip/sip_api.h"
 #include "platform/timers/timers.h"
 #include "portal/portal.h"
 #include "service/callback_registration.h"

@@ -1,8 +1,6 @@
 // The call service from its start to its stop.
 #pragma once
 
-#include <cstdint>
-
 #include "common/result.h"
 #include "zan_call/notifications.h"
 

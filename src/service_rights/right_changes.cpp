@@ -3,7 +3,6 @@
 #include "accounts/account_rights.h"
 #include "accounts/shared_lines.h"
 #include "accounts/subscriptions.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"

@@ -13,7 +13,6 @@
 #include "service_rights/server_notices.h"
 #include "service_rights/service_rights.h"
 #include "service_rights/waiting_rights.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -3,15 +3,14 @@
 #include <algorithm>
 
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/media/devices.h"
 #include "calls/media/engine.h"
-#include "common/account_of_call.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "platform/media/media_api.h"
+#include "platform/sip/sip_api.h"
 #include "settings/account_reload.h"
 #include "settings/line_push.h"
 #include "settings/sip_changes.h"

@@ -1,8 +1,7 @@
 // Which sound codecs an account offers, and how its sound is treated.
 
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
-#include "calls/media/engine.h"
+#include "adapters/protocol/h323_operations.h"
 #include "calls/media/offered_sound.h"
 #include "common/sound_rates.h"
 #include "platform/media/media_api.h"

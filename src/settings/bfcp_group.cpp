@@ -1,6 +1,5 @@
 // The floor of a presentation: who may send it, over which connection.
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "platform/crypto/crypto.h"
 #include "settings/groups.h"
 #include "settings/rows.h"

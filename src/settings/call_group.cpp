@@ -1,9 +1,9 @@
 // How calls are placed, taken and limited.
 
-#include "adapters/media/media_adapter.h"
+#include "adapters/protocol/h323_operations.h"
 #include "adapters/protocol/local_network.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "platform/http/http.h"
+#include "platform/sip/sip_api.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 

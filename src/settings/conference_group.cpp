@@ -1,6 +1,6 @@
 // Where conferences are held and who controls them.
 
-#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/h323_operations.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 

@@ -1,7 +1,6 @@
 // The presentation beside the main video: a screen or a document.
 
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/media/devices.h"
 #include "settings/groups.h"
 #include "settings/stream_rows.h"

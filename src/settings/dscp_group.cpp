@@ -1,7 +1,7 @@
 // How routers should treat our packets: one mark for each kind, and one switch for all.
 
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
+#include "platform/sip/sip_api.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 

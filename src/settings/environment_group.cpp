@@ -1,7 +1,7 @@
 // The network and the product: what a phone is and where it stands.
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "network/network_changes.h"
+#include "platform/sip/sip_api.h"
 #include "settings/groups.h"
 #include "settings/rows.h"
 

@@ -1,7 +1,7 @@
 // H.323: ports, gatekeeper, security, and the ways of other makers' equipment.
 
 #include "accounts/account_settings.h"
-#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/h323_operations.h"
 #include "settings/groups.h"
 #include "settings/line_push.h"
 #include "settings/rows.h"

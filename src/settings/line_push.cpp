@@ -1,8 +1,8 @@
 #include "settings/line_push.h"
 
 #include "accounts/account_settings.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "config/config_readers.h"
+#include "platform/sip/sip_api.h"
 
 namespace zan {
 

@@ -1,10 +1,10 @@
 // What media lines say and how RTP behaves, whatever the codec.
 
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
-#include "calls/media/engine.h"
+#include "adapters/protocol/h323_operations.h"
 #include "calls/windows/windows.h"
 #include "config/install_tables.h"
+#include "platform/sip/sip_api.h"
 #include "settings/groups.h"
 #include "settings/media_steps.h"
 #include "settings/rows.h"

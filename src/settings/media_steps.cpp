@@ -1,8 +1,7 @@
 #include "settings/media_steps.h"
+#include "platform/sip/sip_api.h"
 
 #include <string_view>
-
-#include "adapters/protocol/protocol_adapter.h"
 
 namespace zan {
 

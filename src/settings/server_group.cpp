@@ -1,6 +1,6 @@
 // The servers of an account. A registered account follows a changed server at once.
 
-#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/h323_operations.h"
 #include "settings/groups.h"
 #include "settings/line_push.h"
 #include "settings/rows.h"

@@ -1,6 +1,6 @@
 // How an account speaks SIP: what it allows, how often it registers, what it subscribes.
 
-#include "adapters/protocol/protocol_adapter.h"
+#include "platform/sip/sip_api.h"
 #include "settings/groups.h"
 #include "settings/line_push.h"
 #include "settings/rows.h"

@@ -1,14 +1,13 @@
 #include "settings/stack_settings.h"
 
-#include <algorithm>
 #include <cstring>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"
 #include "platform/crypto/crypto.h"
+#include "platform/sip/sip_api.h"
 #include "settings/media_steps.h"
 
 namespace zan {

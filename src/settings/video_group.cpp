@@ -1,7 +1,6 @@
 // The main video: its size, rate, codecs and what it does when packets are lost.
 
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "settings/groups.h"
 #include "settings/stream_rows.h"
 

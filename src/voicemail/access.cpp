@@ -4,7 +4,6 @@
 #include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
-#include "config/store.h"
 #include "platform/crypto/crypto.h"
 #include "zan_call/config_ids.h"
 

@@ -3,8 +3,6 @@
 // For the call thread. 0: the server will be asked; how it went comes as an event that names the message.
 #pragma once
 
-#include <cstdint>
-
 #include "common/result.h"
 #include "zan_call/accounts.h"
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <iterator>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/accounts.h"
+#include "platform/sip/sip_api.h"
 
 namespace zan {
 

@@ -10,7 +10,6 @@
 #include "adapters/media/tone_files.h"
 #include "support/client.h"
 #include "zan_call/calls.h"
-#include "zan_call/errors.h"
 #include "zan_call/media.h"
 
 namespace zan::test {

@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/timers/timers.h"
 #include "support/call_thread_pump.h"
 
 namespace zan::bfcp {

@@ -7,7 +7,6 @@
 #include <thread>
 
 #include "calls/exchange_test.h"
-#include "zan_call/config.h"
 #include "zan_call/video.h"
 
 namespace zan::test {

@@ -1,6 +1,5 @@
 // However a call ends, both sides know of it, and nobody's call stands in the way of another.
 #include "calls/exchange_test.h"
-#include "zan_call/event_records.h"
 
 namespace zan::test {
 namespace {

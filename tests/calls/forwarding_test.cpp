@@ -1,6 +1,6 @@
 // Alice's telephone forwards calls by itself: the caller gets one answer, and no call is left behind.
-#include "calls/call_table.h"
 #include "calls/exchange_test.h"
+#include "common/calls_of_account.h"
 #include "zan_call/service_rights.h"
 #include "zan_call/telephone_services.h"
 

@@ -5,8 +5,8 @@
 #include <iostream>
 #include <set>
 
-#include "calls/call_table.h"
 #include "calls/exchange_test.h"
+#include "common/calls_of_account.h"
 #include "platform/sip/calls/call.h"
 #include "support/event_reader.h"
 #include "support/foreign_floor.h"

@@ -3,7 +3,6 @@
 
 #include "calls/exchange_test.h"
 #include "calls/find_call.h"
-#include "zan_call/config.h"
 #include "zan_call/event_records.h"
 
 namespace zan::test {

@@ -3,7 +3,6 @@
 #include "zan_call/calls.h"
 #include "zan_call/conferences.h"
 #include "zan_call/errors.h"
-#include "zan_call/event_records.h"
 
 namespace zan::test {
 namespace {

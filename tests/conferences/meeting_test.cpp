@@ -1,5 +1,5 @@
 // What a client does in conferences through the functions that it has: as their chairman, and as a guest.
-#include "calls/call_table.h"
+#include "common/calls_of_account.h"
 #include "conferences/conference_test.h"
 #include "platform/timers/timers.h"
 #include "zan_call/calls.h"

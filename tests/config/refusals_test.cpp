@@ -9,7 +9,6 @@
 #include "config/owners.h"
 #include "config/store.h"
 #include "config/video_policy_tables.h"
-#include "messages/call_message.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
 

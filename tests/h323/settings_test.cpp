@@ -4,7 +4,6 @@
 
 #include "h323/h323_client.h"
 #include "platform/h323/stack.h"
-#include "zan_call/config.h"
 
 namespace zan::h323 {
 namespace {

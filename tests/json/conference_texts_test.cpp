@@ -8,7 +8,6 @@
 
 #include "json/cmd/json_commands.h"
 #include "json/notify/json_notifications.h"
-#include "messages/call_message.h"
 
 using namespace zan;
 

@@ -1,8 +1,6 @@
 // A PC and a desk phone on one account, each in a process of its own, and telephones that others made.
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "linkage/desk.h"
 #include "platform/timers/timers.h"
 

@@ -1,7 +1,5 @@
 // The right to present passes between the two sides of a call, and the client hears of each turn once.
 
-#include <algorithm>
-
 #include "calls/call_record_test.h"
 #include "calls/find_call.h"
 #include "calls/media/figures.h"

@@ -8,7 +8,6 @@
 #include "common/text.h"
 #include "json/cmd/json_commands.h"
 #include "zan_call/config.h"
-#include "zan_call/errors.h"
 #include "zan_call/event_records.h"
 #include "zan_call/service_rights.h"
 

@@ -3,7 +3,6 @@
 #include "calls/exchange_test.h"
 #include "zan_call/config.h"
 #include "zan_call/errors.h"
-#include "zan_call/event_records.h"
 #include "zan_call/media.h"
 #include "zan_call/video.h"
 

@@ -5,7 +5,6 @@
 #include "calls/hold/hold.h"
 #include "calls/incoming/answer_call.h"
 #include "calls/outgoing/call_setup.h"
-#include "calls/stage_rows.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/tell_operations.h"
 #include "calls/transfer/transfer.h"

@@ -11,7 +11,6 @@
 #include "zan_call/config_records.h"
 #include "zan_call/errors.h"
 #include "zan_call/media.h"
-#include "zan_call/service_rights.h"
 
 namespace zan::test {
 namespace {

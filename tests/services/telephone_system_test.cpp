@@ -1,13 +1,9 @@
 // What a company's telephone system does for Alice, each service from her first touch to its one result.
 
-#include <array>
-
 #include "calls/exchange_test.h"
 #include "zan_call/conferences.h"
 #include "zan_call/config.h"
-#include "zan_call/errors.h"
 #include "zan_call/event_records.h"
-#include "zan_call/media.h"
 
 namespace zan::test {
 namespace {

@@ -12,7 +12,6 @@
 #include "support/client.h"
 #include "support/mutation.h"
 #include "support/sip_phone.h"
-#include "zan_call/accounts.h"
 #include "zan_call/calls.h"
 #include "zan_call/media.h"
 #include "zan_call/video.h"

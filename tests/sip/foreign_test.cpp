@@ -4,7 +4,6 @@
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
 #include "support/foreign_exchange.h"
-#include "support/sip_peer.h"
 #include "support/telephone.h"
 
 namespace zan::test {

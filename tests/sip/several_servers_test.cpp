@@ -4,7 +4,6 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/lines/line.h"
-#include "sip/name_server.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 

@@ -3,7 +3,6 @@
 
 #include <chrono>
 #include <cstring>
-#include <deque>
 #include <functional>
 #include <optional>
 #include <string>

@@ -2,7 +2,6 @@
 
 #include <future>
 
-#include "platform/sip/sdp/description.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
 #include "support/sip_peer.h"

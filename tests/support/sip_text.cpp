@@ -3,7 +3,6 @@
 #include <openssl/evp.h>
 #include <strings.h>
 
-#include <algorithm>
 #include <random>
 
 namespace zan::test {

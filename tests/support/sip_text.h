@@ -1,7 +1,6 @@
 // SIP messages as tests read and write them, apart from the service's own parser.
 #pragma once
 
-#include <map>
 #include <string>
 #include <string_view>
 #include <utility>

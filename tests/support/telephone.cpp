@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 
 #include <future>
-#include <mutex>
 #include <thread>
 
 #include "common/text.h"

@@ -2,7 +2,6 @@
 
 #include "adapters/media/media_adapter.h"
 #include "adapters/media/play_state.h"
-#include "common/log.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/media/media_api.h"
 

@@ -6,7 +6,6 @@
 #include "common/answer_soon.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"
-#include "zan_call/media.h"
 #include "zan_call/video.h"
 
 namespace zan::engine {

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "adapters/protocol/local_network.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "common/log.h"
 #include "config/config_readers.h"
 

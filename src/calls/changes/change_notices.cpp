@@ -4,14 +4,12 @@
 
 #include "calls/call_info.h"
 #include "calls/changes/modify_call.h"
-#include "calls/find_call.h"
 #include "calls/incoming/intercom.h"
 #include "calls/steps/tell_operations.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/calls.h"
-#include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {

@@ -1,7 +1,6 @@
 // A change of a running call has come through, or not.
 #include <utility>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_progress.h"
 #include "calls/call_refusals.h"
 #include "calls/call_timers.h"

@@ -1,8 +1,6 @@
 // What a call knows about the server's conference that it belongs to, or is to enter.
 #pragma once
 
-#include <cstdint>
-
 #include "common/result.h"
 
 struct CALL_S_CONF_PARAM;

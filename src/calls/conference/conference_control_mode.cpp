@@ -5,7 +5,6 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "events/conference_control.h"
-#include "messages/call_message.h"
 #include "platform/signalling/signalling_records.h"
 
 namespace zan {

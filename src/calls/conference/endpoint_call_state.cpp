@@ -2,9 +2,7 @@
 
 #include "calls/call_table.h"
 #include "common/during_run.h"
-#include "common/log.h"
 #include "events/calls.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

@@ -1,7 +1,6 @@
 // A call that brings a conference into being: its INVITE lists who is to come.
 #pragma once
 
-#include <cstdint>
 #include <span>
 
 #include "common/result.h"

@@ -1,6 +1,5 @@
 #include "calls/diagnosis/call_pages.h"
 
-#include "calls/feature_codes/codes.h"
 #include "calls/find_call.h"
 #include "common/codecs.h"
 #include "platform/sip/sip_api.h"

@@ -7,7 +7,6 @@
 #include "calls/diagnosis/settings_pages.h"
 #include "calls/presentation/wireless.h"
 #include "common/log.h"
-#include "config/config_readers.h"
 #include "events/service.h"
 #include "platform/h323/h323_api.h"
 #include "platform/media/media_api.h"

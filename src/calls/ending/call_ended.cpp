@@ -1,7 +1,6 @@
 // The far end has hung up, refused, or can't be reached.
 #include <algorithm>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_timers.h"
 #include "calls/conference/local_conference.h"
 #include "calls/ending/end_call.h"

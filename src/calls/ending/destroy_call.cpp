@@ -1,11 +1,9 @@
 // The last thing that happens to a call.
-#include "calls/call_table.h"
 #include "calls/call_timers.h"
 #include "calls/ending/end_call.h"
 #include "calls/media/session.h"
 #include "calls/stages.h"
 #include "common/log.h"
-#include "platform/media/media_api.h"
 
 namespace zan {
 

@@ -2,12 +2,11 @@
 
 #include <cstring>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/ending/end_call.h"
 #include "calls/find_call.h"
-#include "calls/steps/operations.h"
 #include "common/calls_of_account.h"
 #include "common/log.h"
+#include "platform/sip/sip_api.h"
 
 namespace zan {
 namespace {

@@ -1,8 +1,6 @@
 // What the end of a call has in common, whichever side hung up.
 #pragma once
 
-#include <cstdint>
-
 namespace zan {
 
 struct Call;

@@ -10,7 +10,6 @@
 #include "config/config_readers.h"
 #include "events/telephone_services.h"
 #include "service_rights/service_rights.h"
-#include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 
 namespace zan {

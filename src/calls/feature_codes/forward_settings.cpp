@@ -8,9 +8,7 @@
 #include "calls/feature_codes/features.h"
 #include "calls/steps/refusals.h"
 #include "common/log.h"
-#include "common/service_right.h"
 #include "common/text.h"
-#include "config/config_readers.h"
 #include "events/telephone_services.h"
 #include "zan_call/errors.h"
 

@@ -11,7 +11,6 @@
 #include "calls/find_call.h"
 #include "calls/hold/hold_result.h"
 #include "calls/media/agreed_channels.h"
-#include "calls/media/negotiation.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/stages.h"

@@ -17,7 +17,6 @@
 #include "calls/steps/refusals.h"
 #include "common/log.h"
 #include "config/config_readers.h"
-#include "config/telephone_system.h"
 #include "zan_call/errors.h"
 #include "zan_call/event_ids.h"
 

@@ -1,7 +1,6 @@
 #include "calls/incoming/incoming_admission.h"
 
 #include "accounts/account_rights.h"
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_info.h"
 #include "calls/call_table.h"
 #include "calls/far_end.h"

@@ -7,7 +7,6 @@
 
 #include "adapters/protocol/local_network.h"
 #include "common/during_run.h"
-#include "common/log.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/store.h"

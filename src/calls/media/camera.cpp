@@ -1,15 +1,11 @@
 // The camera of a call, and how it is held.
 
-#include <algorithm>
-
 #include "adapters/media/media_adapter.h"
 #include "calls/call_record.h"
 #include "calls/find_call.h"
 #include "calls/media/devices.h"
 #include "calls/media/who_hears_whom.h"
-#include "common/log.h"
 #include "config/config_readers.h"
-#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 #include "zan_call/video.h"
 

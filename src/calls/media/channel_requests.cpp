@@ -10,7 +10,6 @@
 #include "common/log.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

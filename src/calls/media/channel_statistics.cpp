@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/find_call.h"
 #include "calls/media/channels.h"
 #include "calls/media/client_capabilities.h"
@@ -12,6 +11,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "platform/media/media_api.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

@@ -1,7 +1,6 @@
 // The media engine as a whole: its start, its stop, and what settings and requests switch.
 #pragma once
 
-#include "calls/call_record.h"
 #include "common/result.h"
 
 namespace zan {

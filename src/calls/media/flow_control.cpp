@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "adapters/protocol/protocol_adapter.h"
+#include "adapters/protocol/h323_operations.h"
 #include "calls/find_call.h"
 #include "calls/media/picture_channel.h"
 #include "common/log.h"

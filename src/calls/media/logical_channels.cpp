@@ -3,8 +3,6 @@
 #include <utility>
 
 #include "adapters/media/media_adapter.h"
-#include "adapters/protocol/protocol_adapter.h"
-#include "calls/hold/hold.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/media/channels.h"
 #include "calls/policy/call_policy.h"

@@ -8,7 +8,6 @@
 #include "calls/media/channels.h"
 #include "calls/media/figures.h"
 #include "calls/media/picture_formats.h"
-#include "calls/media/session.h"
 #include "common/log.h"
 #include "common/text.h"
 #include "config/video_policy_tables.h"

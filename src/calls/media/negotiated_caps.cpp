@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adapters/protocol/protocol_adapter.h"
 #include "calls/find_call.h"
 #include "calls/media/client_capabilities.h"
 #include "calls/media/negotiation.h"
@@ -13,7 +12,6 @@
 #include "config/config_readers.h"
 #include "events/client_callbacks.h"
 #include "platform/timers/timers.h"
-#include "zan_call/errors.h"
 
 namespace zan {
 

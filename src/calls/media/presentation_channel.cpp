@@ -20,7 +20,6 @@
 #include "events/call_media.h"
 #include "events/client_callbacks.h"
 #include "platform/call_thread/call_thread.h"
-#include "platform/media/media_api.h"
 #include "zan_call/errors.h"
 
 namespace zan {

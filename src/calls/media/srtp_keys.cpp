@@ -3,7 +3,6 @@
 #include "calls/call_record.h"
 #include "calls/changes/ask_for_change.h"
 #include "calls/media/agreed_channels.h"
-#include "calls/media/negotiation.h"
 #include "calls/media/session.h"
 #include "common/log.h"
 #include "platform/media/media_api.h"

@@ -6,7 +6,6 @@
 #include "calls/hold/hold_call.h"
 #include "calls/windows/windows.h"
 #include "common/during_run.h"
-#include "common/log.h"
 
 namespace zan {
 

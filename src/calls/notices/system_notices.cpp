@@ -1,13 +1,9 @@
 #include "calls/notices/system_notices.h"
 
 #include "calls/call_record.h"
-#include "common/protocol.h"
-#include "common/service_right.h"
-#include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/accounts.h"
 #include "events/telephone_services.h"
-#include "zan_call/event_ids.h"
 
 namespace zan {
 

@@ -10,7 +10,6 @@
 #include "config/telephone_system.h"
 #include "events/conferences.h"
 #include "zan_call/errors.h"
-#include "zan_call/event_ids.h"
 
 namespace zan {
 

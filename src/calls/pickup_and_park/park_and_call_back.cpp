@@ -9,7 +9,6 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
-#include "zan_call/calls.h"
 #include "zan_call/errors.h"
 
 namespace zan {

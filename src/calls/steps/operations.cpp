@@ -9,7 +9,6 @@
 #include "calls/steps/operation_kinds.h"
 #include "common/log.h"
 #include "zan_call/errors.h"
-#include "zan_call/event_ids.h"
 
 namespace zan {
 

@@ -4,7 +4,6 @@
 
 #include <memory>
 #include <mutex>
-#include <new>
 
 #include "common/thread_name.h"
 #include "json/cmd/json_commands.h"

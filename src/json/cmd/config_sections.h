@@ -10,7 +10,6 @@
 #include "common/result.h"
 #include "json/base/record_members.h"
 #include "zan_call/config.h"
-#include "zan_call/config_ids.h"
 #include "zan_call/config_records.h"
 #include "zan_call/errors.h"
 

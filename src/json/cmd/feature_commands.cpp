@@ -1,6 +1,6 @@
 // Commands that switch features of the telephone system: forwarding, barring, do-not-disturb and the like.
 
-#include "calls/feature_codes/codes.h"
+#include "calls/feature.h"
 #include "json/cmd/command_rows.h"
 #include "zan_call/accounts.h"
 #include "zan_call/errors.h"

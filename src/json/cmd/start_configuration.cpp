@@ -1,9 +1,6 @@
 // Command 1 starts the call service when it comes for the first time, and sets what its sections say every time.
 
-#include <sys/stat.h>
-
 #include <cstdlib>
-#include <filesystem>
 #include <stdexcept>
 
 #include "json/cmd/command_rows.h"

@@ -1,7 +1,6 @@
 // Ciphers, digests, random bytes and Base64 for everybody who keeps, sends or checks a secret.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <span>

@@ -1,8 +1,6 @@
 // How a password is proven to a server without sending it (HTTP and SIP alike).
 #pragma once
 
-#include <cstdint>
-
 #include "common/result.h"
 
 namespace zan {

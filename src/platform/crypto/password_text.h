@@ -1,7 +1,6 @@
 // Passwords that a client hands over enciphered, as hexadecimal texts. Both sides know the key from a file.
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 

@@ -1,6 +1,5 @@
 // The life of a call, as the H.323 stack tells it.
 
-#include "common/log.h"
 #include "common/text.h"
 #include "platform/h323/calls.h"
 #include "platform/h323/conversions.h"

@@ -1,6 +1,5 @@
 // A running call changes: it is held, or gets a picture.
 
-#include <chrono>
 #include <utility>
 
 #include "common/log.h"
@@ -10,7 +9,6 @@
 #include "platform/h323/h323_api.h"
 #include "platform/h323/listeners.h"
 #include "platform/h323/stack.h"
-#include "platform/sip/sip_records.h"
 
 namespace zan::h323 {
 

@@ -1,7 +1,6 @@
 #include "platform/h323/conversions.h"
 
 #include <algorithm>
-#include <iterator>
 #include <string>
 
 #include "common/log.h"

@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "common/log.h"
 #include "common/text.h"
 #include "platform/crypto/crypto.h"
 #include "platform/h323/conversions.h"

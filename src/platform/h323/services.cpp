@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "common/log.h"
 #include "common/text.h"
 #include "common/text_page.h"
 #include "platform/call_thread/call_thread.h"

@@ -1,7 +1,6 @@
 #include "platform/http/http.h"
 
 #include <curl/curl.h>
-#include <pthread.h>
 
 #include <csignal>
 

@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include "common/answer_soon.h"
-#include "common/log.h"
 #include "common/private_file.h"
 #include "platform/media/engine.h"
 #include "platform/media/picture/film.h"

@@ -2,7 +2,6 @@
 // a NUL.
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 #include "common/stream_offer.h"

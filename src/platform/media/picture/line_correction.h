@@ -2,7 +2,6 @@
 // got lost comes again in time. Amounts are those of CorrectionWriter.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 

@@ -1,7 +1,5 @@
 #include "platform/media/picture/lone_element.h"
 
-#include <utility>
-
 namespace zan::media {
 
 namespace {

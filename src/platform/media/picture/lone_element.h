@@ -4,7 +4,6 @@
 #include <gst/gst.h>
 
 #include <functional>
-#include <memory>
 #include <string>
 
 namespace zan::media {

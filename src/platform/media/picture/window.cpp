@@ -1,6 +1,5 @@
 #include "platform/media/picture/window.h"
 
-#include "common/log.h"
 #include "platform/media/picture/window_errors.h"
 
 namespace zan::media {

@@ -1,7 +1,6 @@
 #include "platform/media/rtp/port_pair.h"
 
 #include <fcntl.h>
-#include <netinet/ip.h>
 #include <unistd.h>
 
 #include <algorithm>

@@ -5,7 +5,6 @@
 #include <array>
 
 #include "common/private_file.h"
-#include "platform/media/sound/frame.h"
 
 namespace zan::media {
 

@@ -5,7 +5,6 @@
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/lines/known_senders.h"
 #include "platform/sip/wire/random.h"
-#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "common/log.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/conference_focus.h"

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <map>
-#include <utility>
 
 #include "common/text.h"
 #include "platform/sip/calls/destination.h"

@@ -7,7 +7,6 @@
 #include "common/during_run.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/info.h"
 #include "platform/sip/calls/sender.h"

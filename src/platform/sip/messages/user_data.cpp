@@ -7,7 +7,6 @@
 #include "common/during_login.h"
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/messages/subscription.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/settings.h"
 

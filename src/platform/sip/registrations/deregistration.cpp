@@ -9,7 +9,6 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/messages/publication.h"
-#include "platform/sip/messages/subscription.h"
 #include "platform/sip/registrations/local_address.h"
 #include "platform/sip/registrations/registration.h"
 #include "platform/sip/registrations/way_to_server.h"

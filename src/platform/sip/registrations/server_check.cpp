@@ -1,7 +1,6 @@
 #include "platform/sip/registrations/server_check.h"
 
 #include <memory>
-#include <utility>
 
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"

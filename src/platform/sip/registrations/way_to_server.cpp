@@ -7,8 +7,6 @@
 #include "platform/sip/lines/known_senders.h"
 #include "platform/sip/wire/exchange.h"
 #include "platform/sip/wire/resolver.h"
-#include "platform/sip/wire/settings.h"
-#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

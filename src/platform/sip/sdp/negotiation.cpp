@@ -1,12 +1,10 @@
 #include "platform/sip/sdp/negotiation.h"
 
 #include <algorithm>
-#include <memory>
 #include <utility>
 
 #include "common/log.h"
 #include "platform/signalling/signalling_events.h"
-#include "platform/sip/lines/line.h"
 #include "platform/sip/sdp/media_keys.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"

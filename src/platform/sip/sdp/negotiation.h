@@ -8,7 +8,6 @@
 #include "common/result.h"
 #include "platform/sip/sdp/description.h"
 #include "platform/sip/sdp/floor_line.h"
-#include "platform/sip/sip_records.h"
 
 namespace zan::sip {
 

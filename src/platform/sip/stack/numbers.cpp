@@ -3,13 +3,9 @@
 #include <algorithm>
 
 #include "common/text.h"
-#include "platform/sip/calls/call.h"
 #include "platform/sip/calls/destination.h"
-#include "platform/sip/messages/subscription.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
-#include "platform/sip/wire/settings.h"
-#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 

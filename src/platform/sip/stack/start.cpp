@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "common/log.h"
 #include "common/text.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/calls/call.h"

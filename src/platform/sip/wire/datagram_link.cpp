@@ -1,6 +1,5 @@
 // Passes the right to present in datagrams.
 
-#include <fcntl.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>

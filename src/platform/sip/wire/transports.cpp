@@ -1,7 +1,6 @@
 #include "platform/sip/wire/transports.h"
 
 #include <openssl/ssl.h>
-#include <openssl/x509v3.h>
 
 #include <algorithm>
 #include <atomic>
