@@ -126,7 +126,7 @@ TEST(GuessedRoom, IsLittleWhereTheLineBecameNarrowerShortlyBeforeAReport) {
     EXPECT_EQ(room.rate(), wanted) << "a single packet gets lost anywhere";
     // Until half a second ago all of it arrived.
     room.hear({.trip = 230, .loss = 12, .sent = 1400});
-    EXPECT_EQ(room.rate(), GuessedRoom::usual);
+    EXPECT_EQ(room.rate(), any_line::usual);
 }
 
 // They would take half of the bits, for ten seconds.

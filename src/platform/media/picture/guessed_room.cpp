@@ -4,12 +4,8 @@
 
 namespace zan::media {
 
+using namespace any_line;
 using namespace std::chrono_literals;
-
-namespace {
-constexpr double least = 128;  // kbit/s
-constexpr double surely_free = 0.85, part_to_empty = 0.8;
-}  // namespace
 
 void GuessedRoom::pass(Time now, uint64_t sent) {
     constexpr Time step = 250ms, calm = 1s;

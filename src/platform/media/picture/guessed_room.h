@@ -8,12 +8,13 @@
 #include <limits>
 #include <optional>
 
+#include "platform/media/picture/any_line.h"
+
 namespace zan::media {
 
 class GuessedRoom {
 public:
     using Time = std::chrono::milliseconds;
-    static constexpr double usual = 200;  // kbit/s; every line carries that beside the voice
 
     GuessedRoom() = default;
     // As has been found otherwise.
@@ -51,7 +52,7 @@ private:
         stay,   // until the next report
     };
 
-    double rate_ = usual;
+    double rate_ = any_line::usual;
     double step_rate_ = rate_;  // when the last step was taken
     Step next_ = Step::leap;
     double full_at_ = endless;

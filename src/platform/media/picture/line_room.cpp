@@ -4,13 +4,12 @@
 
 namespace zan::media {
 
+using namespace any_line;
 using namespace std::chrono_literals;
 
 namespace {
 
-constexpr double least = 128;                              // kbit/s; when that fills the line others do
-constexpr double surely_free = 0.85, part_to_empty = 0.8;  // of what filled the line
-constexpr double long_wait = 30, little_wait = 15;         // ms
+constexpr double long_wait = 30, little_wait = 15;  // ms
 constexpr std::chrono::nanoseconds moment = 200ms;
 
 double seconds(std::chrono::nanoseconds time) { return std::chrono::duration<double>(time).count(); }
@@ -36,11 +35,13 @@ void LineRoom::hear(const Trip& trip) {
     const double kbits = static_cast<double>(trip.bytes_before - first.bytes_before) / 125;
     const bool is_used = kbits / time > rate_ * 0.5;
     if (wait > long_wait && !is_alone) {
+        // What left in that time took longer to get through, by what the last had to wait more than the first.
         const double carried = kbits / std::max(time + (wait - first_wait) / 1000, time / 4);
         if (is_used) full_at_ = carried, full_since_ = trip.left;
         // With less what waits gets through, too. A rate that wasn't used says little of the line.
         rate_ = std::min(rate_, std::max((is_used ? carried : rate_) * part_to_empty, least));
     } else if (wait > little_wait) {
+        // The last step may have been one too many.
         rate_ = std::min(rate_, proven_);
     } else if (is_used && loses_little) {
         grow(trip, seconds(since));

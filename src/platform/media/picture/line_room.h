@@ -9,6 +9,8 @@
 #include <limits>
 #include <optional>
 
+#include "platform/media/picture/any_line.h"
+
 namespace zan::media {
 
 class LineRoom {
@@ -59,7 +61,7 @@ private:
     // Pictures may take this part of it.
     void keep_to_what_arrived(const Arrival& first, const Arrival& last, double part);
 
-    double rate_ = 200;  // every line carries that beside the voice
+    double rate_ = any_line::usual;
     double proven_ = rate_;
     double full_at_ = endless;
     std::chrono::nanoseconds full_since_{0}, grown_at_{0};

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/media/picture/any_line.h"
+
 namespace zan::media {
 
 using namespace std::chrono_literals;
@@ -56,7 +58,6 @@ void VoiceRoom::pass(Time now, const StreamCounters& voice, const StreamCounters
 void VoiceRoom::hear(const Moment& now, uint32_t kbits) {
     constexpr Time memory = 2s, quick = 1s;
     constexpr double few = 10, much = 0.1, little = 0.05, a_little_less = 0.92;  // packets, parts of them
-    constexpr double least = 128;                                                // kbit/s
     constexpr int often = 3;
     const Moment before = std::exchange(reported_, now);
     const Passed spoken = between(begun_.voice, now.voice), shown = between(begun_.pictures, now.pictures);
@@ -67,6 +68,7 @@ void VoiceRoom::hear(const Moment& now, uint32_t kbits) {
     const double loss = spoken.lost - (goes_on ? std::min(shown.lost, little) : shown.lost);
     const double excess = loss - 1.5 * usual_loss_, packets = excess * spoken.packets;
     const bool is_full = excess > much && packets > few && !may_be_gap;
+    // Where the line has been full, a little loss is a sign already, and a little less is enough.
     const bool is_nearly_full = is_limited() && excess > little && excess <= much && packets > few / 2;
     if (is_full || is_nearly_full) {
         const bool is_again = is_limited() && now.at - full_at_ < soon / 2;
@@ -79,7 +81,7 @@ void VoiceRoom::hear(const Moment& now, uint32_t kbits) {
             patience_ = soon / 3;
         } else {
             const double less = is_full ? left_by_voice(before, now, kbits) : rate_ * a_little_less;
-            rate_ = proven_ = std::max(less, least);
+            rate_ = proven_ = std::max(less, any_line::least);
         }
     } else if (now.at - begun_.at < memory) {
         return;
