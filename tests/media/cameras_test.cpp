@@ -46,6 +46,19 @@ TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.is(320, 180, blue); }).width);
 }
 
+TEST_F(Cameras, MayComeAndGoWhileTheEngineStarts) {
+    std::jthread user([](const std::stop_token& ends) {
+        while (!ends.stop_requested()) {
+            simulated_cameras::pull_out("blue");
+            simulated_cameras::plug_in_again("blue");
+        }
+    });
+    for (int i = 0; i < 100; ++i) {
+        ASSERT_EQ(stop(), done);
+        ASSERT_EQ(media::start(), done);
+    }
+}
+
 // Its picture is narrower than the call's, and has bars in many colours.
 class CameraPicture : public PictureTest {
 protected:

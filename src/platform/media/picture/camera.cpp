@@ -108,6 +108,7 @@ void Camera::devices_changed() {
 }
 
 void Camera::list_devices() {
+    const std::lock_guard turn(one_list_at_a_time_);
     auto found = numbers_.number(plugged_->now());
     const std::lock_guard lock(mutex_);
     cameras_ = std::move(found);

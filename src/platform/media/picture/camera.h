@@ -52,7 +52,8 @@ private:
     Choice choice_;
     std::optional<NumberedDevice> in_use_;  // since the first look of a call
 
-    DeviceNumbers numbers_;                  // of the worker, after the beginning
+    std::mutex one_list_at_a_time_;  // a camera may be plugged in while the first one is made
+    DeviceNumbers numbers_;
     std::optional<PluggedDevices> plugged_;  // unless something stands in for the camera
 };
 

@@ -63,6 +63,7 @@ void Devices::read_in_file(const std::string& path, uint32_t rate) {
 }
 
 void Devices::list_cards() {
+    const std::lock_guard turn(one_list_at_a_time_);
     std::vector<std::shared_ptr<GstDevice>> inputs, outputs;
     for (const std::shared_ptr<GstDevice>& device : plugged_->now()) {
         gboolean is_default = FALSE;

@@ -88,9 +88,10 @@ private:
     std::vector<int16_t> out_samples_;
     uint32_t out_samples_rate_ = usual_rate;
 
-    DeviceNumbers input_numbers_, output_numbers_;  // of the worker, after the beginning
-    std::optional<PluggedDevices> plugged_;         // unless something stands in for both sides
-    uint32_t next_look_ = 0;                        // while no device is known
+    std::mutex one_list_at_a_time_;  // a card may be plugged in while the first one is made
+    DeviceNumbers input_numbers_, output_numbers_;
+    std::optional<PluggedDevices> plugged_;  // unless something stands in for both sides
+    uint32_t next_look_ = 0;                 // while no device is known
 };
 
 }  // namespace zan::media
