@@ -4,37 +4,27 @@
 
 #include <cstring>
 
-#include "common/log.h"
 #include "common/service_right.h"
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/owners.h"
 #include "config/store.h"
 #include "platform/crypto/crypto.h"
+#include "support/diary.h"
 #include "voicemail/access.h"
 #include "zan_call/config_ids.h"
 
 namespace zan {
 namespace {
 
-std::string log_lines;
-
 class Secrets : public testing::Test {
 protected:
     void SetUp() override {
-        log_lines.clear();
-        log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
-            log_lines += std::string(text) + "\n";
-        });
-        log::set_highest_level(log::debug);
         start_settings();
         test::forget_answers();
     }
 
-    void TearDown() override {
-        EXPECT_EQ(log_lines.find("tiger"), std::string::npos) << log_lines;
-        log::set_sink(nullptr);
-    }
+    void TearDown() override { EXPECT_EQ(diary_.lines_with("tiger"), std::vector<std::string>()); }
 
     // The store's own memory holds no clear text.
     template <typename Record>
@@ -42,6 +32,9 @@ protected:
         return std::string_view(reinterpret_cast<const char*>(&record), sizeof(record)).find("tiger") !=
                std::string_view::npos;
     }
+
+private:
+    test::Diary diary_;
 };
 
 TEST_F(Secrets, AccountsKeepTheirPasswordsEnciphered) {

@@ -1,7 +1,7 @@
 // Only the far end is heard, and only the far end hears us, whoever else knows the port of a call.
 
-#include "common/log.h"
 #include "media/engine_test.h"
+#include "support/diary.h"
 
 namespace zan::media {
 
@@ -193,13 +193,7 @@ TEST_F(Strangers, AreNotTheFarEndThatNamedItsOtherAddress) {
 }
 
 TEST_F(Strangers, AreNamedOnceInTheLogWhileTheFarEndIsMissed) {
-    static std::mutex lock;
-    static std::vector<std::string> warnings;
-    log::set_highest_level(log::warning);
-    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
-        const std::lock_guard guard(lock);
-        if (std::string_view(text).starts_with("sound from")) warnings.emplace_back(text);
-    });
+    const test::Diary diary;
     const uint32_t session = new_session(false), other = new_session(false);
     FarEnd bob({}, far_tone), server({}, strange_tone), carol({}, far_tone), mallory({}, strange_tone);
     answer(session, bob.port(), false);
@@ -208,11 +202,9 @@ TEST_F(Strangers, AreNamedOnceInTheLogWhileTheFarEndIsMissed) {
     carol.talk_to(port_of(other));
     mallory.talk_to(port_of(other));
     std::this_thread::sleep_for(3500ms);
-    log::set_sink(nullptr);
     const std::string text = "sound from 127.0.0.1 port " + std::to_string(server.port()) +
                              " dropped, expected from 127.0.0.1 port " + std::to_string(bob.port());
-    const std::lock_guard guard(lock);
-    EXPECT_EQ(warnings, std::vector{text}) << "nobody is missed in the other call";
+    EXPECT_EQ(diary.lines_with("sound from"), std::vector{text}) << "nobody is missed in the other call";
 }
 
 }  // namespace zan::media

@@ -5,9 +5,9 @@
 #include <cstdlib>
 #include <mutex>
 
-#include "common/log.h"
 #include "platform/timers/timers.h"
 #include "support/client.h"
+#include "support/diary.h"
 #include "support/portal.h"
 #include "support/sip_peer.h"
 #include "support/tls_door.h"
@@ -27,23 +27,6 @@ using namespace std::chrono_literals;
 constexpr uint32_t with_portal = 1;
 
 // All that the service writes into its log.
-struct Diary {
-    Diary() {
-        log::set_highest_level(log::debug);
-        log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* line) {
-            std::lock_guard guard(lock);
-            text.append(line).append("\n");
-        });
-    }
-    ~Diary() { log::set_sink(nullptr); }
-    static bool has(const std::string& words) {
-        std::lock_guard guard(lock);
-        return text.find(words) != std::string::npos;
-    }
-    static inline std::mutex lock;
-    static inline std::string text;
-};
-
 class Login : public testing::Test {
 protected:
     void SetUp() override {
@@ -117,7 +100,7 @@ TEST_F(Login, RegistersWithWhatThePortalSays) {
         }
     }
     EXPECT_EQ(parts, (std::vector<uint32_t>{3, 1, 5}));
-    for (const char* secret : {"door-secret", "sip-secret", "room-secret", "4711"}) EXPECT_FALSE(Diary::has(secret));
+    for (const char* secret : {"door-secret", "sip-secret", "room-secret", "4711"}) EXPECT_FALSE(diary_.has(secret));
 }
 
 TEST_F(Login, FindsThePortalWhosePortStandsBehindItsAddress) {
@@ -143,7 +126,7 @@ TEST_F(Login, CanBeTriedAgainAfterTheSipServerRefused) {
     portal_.login_info = login_info("1001", "sip-secret", registrar_.host);
     EXPECT_EQ(log_in(), 0u);
     EXPECT_TRUE(client_.registers());
-    EXPECT_TRUE(Diary::has("the line of account 0 is shut down: the server refuses its registration"));
+    EXPECT_TRUE(diary_.has("the line of account 0 is shut down: the server refuses its registration"));
 }
 
 TEST_F(Login, ThatIsTypedAgainMeanwhileCountsWithItsOwnPassword) {
@@ -394,7 +377,7 @@ TEST_F(Login, FindsTheNumberOfADirectoryAccount) {
     portal_.directory = "<message><head><retcode>1</retcode></head></message>";
     EXPECT_EQ(zan_call_authorize_ad_account("anna@company", "wrong"), 0u);
     EXPECT_EQ(client_.next(CALL_E_EVT_AD_AUTH_RESULT)->p1, uint32_t{CALL_E_ERR_AD_AUTH_FAILED});
-    EXPECT_FALSE(Diary::has("secret"));
+    EXPECT_FALSE(diary_.has("secret"));
 }
 
 }  // namespace

@@ -7,10 +7,10 @@
 #include <cstring>
 #include <mutex>
 
-#include "common/log.h"
 #include "config/store.h"
 #include "config/video_policy_tables.h"
 #include "support/client.h"
+#include "support/diary.h"
 #include "support/sip_phone.h"
 #include "support/tls_door.h"
 #include "zan_call/accounts.h"
@@ -89,14 +89,7 @@ TEST(ClientSettings, TheRegistrarSeesThem) {
 }
 
 TEST(ClientSettings, NoLogShowsAPassword) {
-    static std::mutex guard;
-    static std::string lines;
-    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
-        const std::lock_guard lock(guard);
-        lines += std::string(text) + "\n";
-    });
-    log::set_highest_level(99);
-
+    const test::Diary diary(99);
     test::SipPeer server;
     server.add_user("1001", "tiger");
     Client client;
@@ -107,9 +100,8 @@ TEST(ClientSettings, NoLogShowsAPassword) {
     zan_call_register_for_account(0);
     ASSERT_TRUE(client.registers());
 
-    const std::lock_guard lock(guard);
-    EXPECT_FALSE(lines.empty());
-    EXPECT_EQ(lines.find("tiger"), std::string::npos);
+    EXPECT_TRUE(diary.has("REGISTERED"));
+    EXPECT_FALSE(diary.has("tiger"));
 }
 
 // The first payload type of the sound that is offered.
@@ -298,13 +290,7 @@ TEST(ClientSettings, AFurtherLineSpeaksOverTlsAsTheFirstOneDoes) {
 }
 
 TEST(ClientSettings, NumbersStandInTheLogAsTheClientWishes) {
-    static std::mutex guard;
-    static std::string lines;
-    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
-        const std::lock_guard lock(guard);
-        lines += std::string(text) + "\n";
-    });
-    log::set_highest_level(99);
+    test::Diary diary(99);
     test::SipPeer server;
     server.add_user("1001", "secret");
     Client client;
@@ -314,8 +300,7 @@ TEST(ClientSettings, NumbersStandInTheLogAsTheClientWishes) {
         zan_call_start_call(&call, 0, number);
         uint32_t rule = 0;
         zan_call_get_cfg(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, &rule, sizeof rule);  // comes after it
-        const std::lock_guard lock(guard);
-        return std::exchange(lines, "").find("number[" + std::string(number) + "]") != std::string::npos;
+        return diary.has("number[" + std::string(number) + "]");
     };
     EXPECT_FALSE(is_shown("5550100"));
     client.set(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, 0U);
@@ -326,8 +311,7 @@ TEST(ClientSettings, NumbersStandInTheLogAsTheClientWishes) {
     zan_call_start_call(&call, 0, "5550100100*4711#");
     zan_call_serverconf_access_reservedconf(&call, "778899");
     client.set(CALL_D_CFG_CALLOUT_NUMBER_PRINT_RULE, 1U);
-    const std::lock_guard lock(guard);
-    for (const char* secret : {"711#", "778899"}) EXPECT_EQ(lines.find(secret), std::string::npos) << secret;
+    for (const char* secret : {"711#", "778899"}) EXPECT_FALSE(diary.has(secret)) << secret;
 }
 
 TEST(ClientSettings, SeveralUsersListenAtAnAddressThatComesLater) {
@@ -343,16 +327,10 @@ TEST(ClientSettings, AUsersOwnCallIsNoReasonToWithholdHisSettings) {
     Client client;
     ASSERT_EQ(zan_call_set_enable_muti_used(1), 0U);
     client.set(CALL_D_CFG_ACCOUNT_ENABLE_SIP, 1U);
-    static std::mutex guard;
-    static std::string errors;
-    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
-        const std::lock_guard lock(guard);
-        if (std::strstr(text, "error!")) errors += std::string(text) + "\n";
-    });
+    const test::Diary diary;
     uint32_t call = 0;
     ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);
-    const std::lock_guard lock(guard);
-    EXPECT_EQ(errors, "");
+    EXPECT_EQ(diary.lines_with("error!"), std::vector<std::string>());
 }
 
 TEST(ClientSettings, TwoUsersOfferWhatTheyChose) {

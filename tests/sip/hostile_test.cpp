@@ -10,7 +10,7 @@
 #include <set>
 #include <thread>
 
-#include "common/log.h"
+#include "support/diary.h"
 #include "support/mutation.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
@@ -323,14 +323,10 @@ TEST_F(Hostile, OddMessagesHideNeitherTheirEndNorWhatTheServerSaysNext) {
 }
 
 TEST_F(Hostile, OddMessagesPushNothingOutOfTheLog) {
-    static std::atomic<int> lines;
-    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
-        lines += std::string_view(text).starts_with("a message isn't read");
-    });
+    const test::Diary diary;
     for (int i = 0; i < 500; ++i) mallory.send_raw("HELLO sip:alice SIP/2.0\r\nl: 0\r\n\r\n", alice.address);
     expect_a_good_call();
-    log::set_sink(nullptr);
-    EXPECT_EQ(lines, 1);
+    EXPECT_EQ(diary.lines_with("a message isn't read").size(), 1U);
 }
 
 // Each answer is kept for half a minute.

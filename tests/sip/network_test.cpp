@@ -15,12 +15,12 @@
 #include <future>
 #include <thread>
 
-#include "common/log.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"
 #include "sip/name_server.h"
 #include "support/client.h"
+#include "support/diary.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 #include "support/tls_door.h"
@@ -231,17 +231,12 @@ TEST(Network, TakesNoRefusalForAnAnswer) {
 }
 
 TEST(Network, SaysOnceWhichServerNobodyKnows) {
-    static std::atomic<int> said = 0;
     NameServer names(own_address(8));
     Telephone phone;
-    log::set_highest_level(log::warning);
-    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
-        if (text == std::string_view("nobody knows pbx.test")) ++said;
-    });
+    const test::Diary diary;
     sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
     for (int tries = 0; tries < 3; ++tries) EXPECT_TRUE(finds(phone, "nobody"));
-    EXPECT_EQ(said, 1);
-    log::set_sink(nullptr);
+    EXPECT_EQ(diary.lines_with("nobody knows pbx.test").size(), 1U);
 }
 
 TEST(Network, TakesLongAnswersByTcp) {
