@@ -26,7 +26,6 @@ using namespace std::chrono_literals;
 
 constexpr uint32_t with_portal = 1;
 
-// All that the service writes into its log.
 class Login : public testing::Test {
 protected:
     void SetUp() override {

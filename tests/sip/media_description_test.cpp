@@ -1,10 +1,10 @@
 // What the two sides agree on, and how it is written.
 #include <gtest/gtest.h>
 
-#include "common/log.h"
 #include "platform/sip/sdp/negotiation.h"
 #include "platform/sip/sdp/picture_parameters.h"
 #include "platform/sip/wire/settings.h"
+#include "support/diary.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 
@@ -312,10 +312,6 @@ TEST_F(Agreement, EncryptsAsThePolicySays) {
 
 // The caller only hears that it can't be, and the telephone never rings: its administrator learns the reason here.
 TEST_F(Agreement, SaysInTheLogWhyACallHasNoSound) {
-    static std::string said;
-    log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
-        if (std::string_view(text).find("has no sound") != std::string_view::npos) said = text;
-    });
     const std::string plain = sdp(bob.host, 4000);
     std::string by_dtls = plain, encrypted = plain + "a=crypto:1 AES_CM_128_HMAC_SHA1_80 inline:key\r\n";
     by_dtls.replace(by_dtls.find("RTP/AVP"), 7, "UDP/TLS/RTP/SAVPF");
@@ -328,13 +324,12 @@ TEST_F(Agreement, SaysInTheLogWhyACallHasNoSound) {
                  {1, plain, "doesn't encrypt"},
                  {0, "v=0\r\nc=IN IP4 " + bob.host + "\r\nm=audio 4000 RTP/AVP 18\r\n", "no codec"}};
     for (const auto& [encryption, offer, reason] : cases) {
+        const Diary diary;
         sip::set_srtp_type(encryption);
         EXPECT_TRUE(answer_to(offer).start.empty());
         bob.expect("486");
-        EXPECT_NE(said.find(reason), said.npos) << said;
-        said.clear();
+        EXPECT_TRUE(diary.has(reason)) << reason;
     }
-    log::set_sink(nullptr);
 }
 
 // Some exchanges encrypt in one way only, which isn't the one that is offered to them.

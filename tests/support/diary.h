@@ -13,6 +13,7 @@ namespace zan::test {
 class Diary {
 public:
     explicit Diary(uint32_t highest_level = log::debug) {
+        lines_.clear();
         log::set_highest_level(highest_level);
         log::set_sink([](const char*, uint32_t, const char*, const char*, uint32_t, const char* text) {
             const std::lock_guard guard(lock_);
