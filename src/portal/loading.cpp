@@ -87,6 +87,7 @@ void log_in_more(const std::shared_ptr<MoreNumbers>& more) {
         log_in_more_numbers(more->attempt, more->reply, stop);
         call_thread::post([more, known, stop] {
             if (stop.stop_requested()) return;
+            if (!state.wants_rights) return end_loading();
             const auto count = std::min<uint32_t>(more->reply.accounts.size(), account_count);
             for (uint32_t account = known; account < count; ++account)
                 state.accounts[account].reply = more->reply.accounts[account];
@@ -115,6 +116,7 @@ void tell_login() {
 }
 
 void load() {
+    if (!state.wants_rights) return end_loading();
     if (is_logged_in() && !is_by_uc_account()) {
         LOG_WARNING("Service Right already loaded.");
         return end_loading();
@@ -150,6 +152,7 @@ Result load_rights() {
         });
     });
     state.loads_rights |= posted;
+    state.wants_rights |= posted;
     return posted ? 0 : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
 }
 

@@ -56,7 +56,12 @@ Result begin_at_portal(const AttemptPointer& attempt) {
     // Whoever has logged out takes his further lines with him, also when the next user isn't let in.
     if (is_main && state.user != attempt->number && !is_registered(main_account)) empty_unnamed_lines();
 
-    const bool posted = post_to_worker([attempt](const std::stop_token& stop) { ask_portal(attempt, stop); });
+    std::stop_source& questions = state.accounts[attempt->account].questions;
+    questions = {};
+    const bool posted = post_to_worker([attempt, questions](const std::stop_token& cancelled) mutable {
+        const std::stop_callback cancel(cancelled, [&questions] { questions.request_stop(); });
+        ask_portal(attempt, questions.get_token());
+    });
     return posted ? 0 : uint32_t{CALL_E_ERR_MESSAGE_ERROR};
 }
 
@@ -157,7 +162,13 @@ void cancel() {
     for (OwnAccount& own : state.accounts) own.attempt = own.next = nullptr;
 }
 
-void give_up(uint32_t account) { state.accounts[account].attempt = state.accounts[account].next = nullptr; }
+// Whoever comes next doesn't wait for a portal that keeps silent about this user.
+void give_up(uint32_t account) {
+    OwnAccount& own = state.accounts[account];
+    own.attempt = own.next = nullptr;
+    own.questions.request_stop();
+    if (account == main_account) state.wants_rights = false;
+}
 
 void forget_repeated_login(uint32_t account) {
     const AttemptPointer& done = state.accounts[account].attempt;

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <stop_token>
 
 #include "common/account_of_call.h"
 #include "portal/login.h"
@@ -16,6 +17,7 @@ using AttemptPointer = std::shared_ptr<Attempt>;
 struct OwnAccount {
     AttemptPointer attempt;             // runs, until its registration has ended
     AttemptPointer next;                // was wanted meanwhile
+    std::stop_source questions;         // that its latest login asks the portal
     std::optional<AccountReply> reply;  // what the portal said of it
     bool is_saved = false;              // and whether its settings say so, too
     bool is_further_line = false;       // of whoever logged in with the main account
@@ -38,6 +40,7 @@ struct State {
     SR_S_AA_DEVICE_INFO device{};
     std::string user;           // who logged in last with the main account
     bool loads_rights = false;  // of who logged in last: whoever comes next waits for the end of it
+    bool wants_rights = false;  // he hasn't logged out since
 };
 extern State state;
 

@@ -1,8 +1,9 @@
 // A user types a number and a password, and the portal knows all the rest.
 #include <gtest/gtest.h>
-#include <algorithm>
 
+#include <algorithm>
 #include <cstdlib>
+#include <future>
 #include <mutex>
 
 #include "platform/timers/timers.h"
@@ -164,6 +165,32 @@ TEST_F(Login, WorksAfterALogoutInTheMiddleOfAnotherOne) {
     EXPECT_EQ(portal_.logins(), 3);
     EXPECT_TRUE(hears_in_the_end(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
     EXPECT_NE(registrar_.binding("1002").contact, "");
+}
+
+TEST_F(Login, DoesNotWaitForOneThatWasGivenUpByALogout) {
+    Portal hangs(own_address(7));
+    hangs.server.silent = true;
+    use_portal(CALL_D_CFG_SERVER_AA_PRIMARY, hangs);
+    EXPECT_EQ(log_in(), 0u);
+    hangs.server.next();
+    EXPECT_EQ(zan_call_deregister_for_account(0), 0u);
+    use_portal(CALL_D_CFG_SERVER_AA_PRIMARY, portal_);
+    EXPECT_EQ(log_in(), 0u);
+    EXPECT_TRUE(client_.registers());
+}
+
+TEST_F(Login, TellsNothingMoreAfterALogout) {
+    std::promise<void> logged_out;
+    portal_.instead = [&](const HttpRequest& request) -> std::optional<std::string> {
+        if (request.path.find("getSrvParam") == std::string::npos) return {};
+        EXPECT_TRUE(client_.next(CALL_E_EVT_CALL_AUTHORIZE_SUCCESS));
+        EXPECT_EQ(zan_call_deregister_for_account(0), 0u);
+        logged_out.set_value();
+        return http_reply("<root/>");
+    };
+    EXPECT_EQ(log_in(), 0u);
+    logged_out.get_future().wait();
+    EXPECT_TRUE(client_.hears_nothing_of(CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, 500ms));
 }
 
 TEST_F(Login, AsksTheBackupWhenThePortalIsGone) {
