@@ -268,6 +268,7 @@ TEST_F(Login, TellsNothingToAPortalWithTheWrongCertificate) {
     EXPECT_EQ(log_in(), 0u);
     EXPECT_EQ(failure(), uint32_t{CALL_E_ERR_AA_RANDOM_FAILED});
     EXPECT_EQ(portal_.server.count(), 0);
+    EXPECT_TRUE(diary_.has("no alternative certificate subject name matches"));
     EXPECT_STREQ(stored().password, "old-secret");
 }
 

@@ -108,6 +108,7 @@ Outcome outcome_of(CURL* easy, CURLcode result, const Reply& reply) {
 Reply exchange(const Request& request, const std::stop_token& stop, long ways_to_prove, const Credentials* own,
                long* ways_wanted) {
     Reply reply;
+    char details[CURL_ERROR_SIZE] = "";  // that a certificate has expired, for instance
     const Easy easy(curl_easy_init());
     const std::unique_ptr<curl_slist, ListEnd> headers(curl_slist_append(nullptr, "Content-Type: text/xml;"));
     if (!easy || !headers || !set_up(easy.get(), request, headers.get(), reply)) return reply;
@@ -116,9 +117,11 @@ Reply exchange(const Request& request, const std::stop_token& stop, long ways_to
         curl_easy_setopt(easy.get(), CURLOPT_USERNAME, own->user.c_str());
         curl_easy_setopt(easy.get(), CURLOPT_PASSWORD, own->password.c_str());
     }
+    curl_easy_setopt(easy.get(), CURLOPT_ERRORBUFFER, details);
     const CURLcode result = run(easy.get(), stop);
     reply.outcome = outcome_of(easy.get(), result, reply);
-    if (result != CURLE_OK) LOG_WARNING("the exchange with a server ended: %s", curl_easy_strerror(result));
+    if (result != CURLE_OK)
+        LOG_WARNING("the exchange with a server ended: %s", details[0] ? details : curl_easy_strerror(result));
 
     long status = 0;
     curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
