@@ -1,4 +1,5 @@
 // The ways to a server: names, TLS, messages that are too long for a datagram.
+#include <arpa/inet.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <linux/filter.h>
@@ -309,14 +310,14 @@ struct Tls : testing::Test {
     SipPeer server;
     Telephone phone;
 
-    void register_by_tls(const std::string& authority, uint32_t plain_addresses = 0) {
+    void register_by_tls(const std::string& authority, uint32_t plain_addresses = 0, const std::string& name = "") {
         server.add_user("1001", "secret");
         sip::set_tls_root_certificate(authority.c_str());
         SipServerChoice service;
         service.transport = sip_tls;
         service.tls_with_sip_uri = plain_addresses;
         sip::set_server_choice(0, &service);
-        SipAccount account = phone.account("1001", {server.host});
+        SipAccount account = phone.account("1001", {name.empty() ? server.host : name});
         account.servers[0].port = 5061;
         sip::set_account(0, &account, false);
         sip::register_line(0);
@@ -380,6 +381,62 @@ TEST_F(Tls, TrustsNoOtherServer) {
     sip::set_tls_anonymous(true);
     sip::register_line(0);
     EXPECT_TRUE(phone.hears("registered 0 0"));
+}
+
+// Whoever cuts the connection while it rings, and takes the next one himself, isn't talked to. The server is.
+TEST_F(Tls, EndsARingingCallAtItsServerAlone) {
+    const Certificates certificates("pbx.test"), others("pbx.test.example");
+    NameServer names(own_address(8));
+    names.add_address("pbx.test", server.host);
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    for (const std::string& next : {others.server, certificates.server}) {
+        auto door = std::make_unique<TlsDoor>(server.host, certificates.server);
+        register_by_tls(certificates.authority, 0, "pbx.test");
+        ASSERT_TRUE(phone.hears("registered 0 0"));
+        phone.call("1002");
+        server.reply(server.expect("INVITE"), 180, "Ringing");
+        ASSERT_TRUE(phone.hears("ringing " + std::to_string(phone.last_call) + " 180"));
+        door.reset();
+        door = std::make_unique<TlsDoor>(server.host, next);
+        sip::hang_up(phone.connection);
+        if (next == certificates.server)
+            server.expect("CANCEL");
+        else
+            EXPECT_TRUE(server.hears_nothing_of("CANCEL", 1s));
+    }
+}
+
+// Calls by TLS from this port. The telephone answers an empty line.
+static bool is_served_from(const std::string& host, uint16_t port, const std::string& telephone) {
+    const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
+    setsockopt(connection, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    sockaddr_in here{AF_INET, htons(port), {}, {}}, there{AF_INET, htons(sip::listening.tls_port), {}, {}};
+    inet_pton(AF_INET, host.c_str(), &here.sin_addr);
+    inet_pton(AF_INET, telephone.c_str(), &there.sin_addr);
+    EXPECT_EQ(bind(connection, reinterpret_cast<const sockaddr*>(&here), sizeof here), 0);
+    EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&there), sizeof there), 0);
+    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    SSL* ssl = SSL_new(context);
+    SSL_set_fd(ssl, connection);
+    char answer[2];
+    const bool is_served =
+        SSL_connect(ssl) == 1 && SSL_write(ssl, "\r\n\r\n", 4) == 4 && SSL_read(ssl, answer, sizeof answer) == 2;
+    SSL_free(ssl);
+    SSL_CTX_free(context);
+    close(connection);
+    return is_served;
+}
+
+// Its next login would go to him.
+TEST_F(Tls, TakesNobodyForItsServerWhoOnlyComesFromItsPort) {
+    const Certificates certificates(server.host), own("phone.example");
+    ASSERT_EQ(sip::set_tls_server_certificate(own.server.c_str()), 0u);
+    auto door = std::make_unique<TlsDoor>(server.host, certificates.server);
+    register_by_tls(certificates.authority);
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    door.reset();
+    EXPECT_TRUE(is_served_from(server.host, 5071, phone.address));
+    EXPECT_FALSE(is_served_from(server.host, 5061, phone.address));
 }
 
 TEST_F(Tls, LeavesAtOnceWhoEndsTheConnectionWithoutAnAnswer) {

@@ -5,6 +5,7 @@
 
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/wire/engine.h"
+#include "platform/sip/wire/transports.h"
 #include "platform/sip/wire/way_back.h"
 
 namespace zan::sip {
@@ -25,6 +26,7 @@ struct Connection {
 
 struct Opening {
     sa peer;
+    std::string server_name;
     tcp_estab_h* on_open;
 };
 
@@ -84,6 +86,7 @@ Connection& connection_of(const sip_msg* message) {
 
 void on_opened(void* connection) {
     const Opening opening = openings.extract(connection).mapped();
+    engine::remember_server(opening.peer, opening.server_name);
     opening.on_open(connection);
     sip_msg first{};
     first.tp = SIP_TRANSP_TCP;
@@ -95,7 +98,7 @@ void on_opened(void* connection) {
 }  // namespace
 
 tcp_estab_h* watch_from_the_start(void* connection, const sa& peer, tcp_estab_h* on_open) {
-    openings[connection] = {peer, on_open};
+    openings[connection] = {peer, *expected_server(), on_open};
     return on_opened;
 }
 

@@ -31,6 +31,18 @@ struct {
 
 thread_local const std::string* server_name = nullptr;
 
+// For the library's thread. It sends on whatever connection there is to a place, and opens a new one also for an answer
+// or the end of a call that still rings: nobody names the server then.
+struct KnownServer {  // it has answered there
+    sa place;
+    std::string name;
+};
+std::vector<KnownServer> known_servers;
+struct {
+    std::string name;  // on the certificate; empty: any will do
+    bool is_caller = false;
+} next_far_end;
+
 bool listens_everywhere = false;
 
 int judge_certificate(int is_good, X509_STORE_CTX* store) {
@@ -44,15 +56,22 @@ int judge_certificate(int is_good, X509_STORE_CTX* store) {
 void on_new_connection(void* connection, void*, CRYPTO_EX_DATA*, int, long, void*) {
     auto* ssl = static_cast<SSL*>(connection);
     if (!ssl || SSL_get_SSL_CTX(ssl) != our_context) return;
-    if (!server_name) {
-        SSL_set_min_proto_version(ssl, versions.server_minimum);
-        SSL_set_verify(ssl, SSL_VERIFY_NONE, nullptr);  // someone who calls us: judged by its address
-        return;
+    const auto& [name, is_caller] = next_far_end;
+    SSL_set_min_proto_version(ssl, is_caller ? versions.server_minimum : versions.client_minimum);
+    if (name.empty()) return SSL_set_verify(ssl, SSL_VERIFY_NONE, nullptr);
+    if (is_caller) {
+        SSL_set_verify(ssl, SSL_VERIFY_PEER | SSL_VERIFY_FAIL_IF_NO_PEER_CERT, judge_certificate);
+        SSL_set_session_id_context(ssl, reinterpret_cast<const unsigned char*>("server"), 6);
     }
-    SSL_set_min_proto_version(ssl, versions.client_minimum);
-    if (X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), server_name->c_str())) return;
-    SSL_set_tlsext_host_name(ssl, server_name->c_str());
-    SSL_set1_host(ssl, server_name->c_str());
+    if (X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), name.c_str())) return;
+    if (!is_caller) SSL_set_tlsext_host_name(ssl, name.c_str());
+    SSL_set1_host(ssl, name.c_str());
+}
+
+const std::string* name_known_at(const sa& place, int same) {
+    const auto is_there = [&](const KnownServer& known) { return sa_cmp(&known.place, &place, same); };
+    const auto known = std::ranges::find_if(known_servers, is_there);
+    return known == known_servers.end() ? nullptr : &known->name;
 }
 
 std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers, bool of_tls_1_3) {
@@ -144,6 +163,28 @@ void listen_on(Listening listening, std::function<void(const std::vector<std::st
 ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
 ExpectedServer::~ExpectedServer() { server_name = nullptr; }
 const std::string* expected_server() { return server_name; }
+
+void engine::remember_server(const sa& place, const std::string& name) {
+    constexpr size_t most = 1000;
+    std::erase_if(known_servers, [&](const KnownServer& known) { return sa_cmp(&known.place, &place, SA_ALL); });
+    if (known_servers.size() == most) known_servers.clear();
+    known_servers.push_back({place, name});
+}
+
+void engine::expect_server_at(const sa& place) {
+    const std::string* name = server_name;
+    if (!name) name = name_known_at(place, SA_ALL);
+    if (!name) name = name_known_at(place, SA_ADDR);
+    char address[64] = "";
+    sa_ntop(&place, address, sizeof address);
+    next_far_end = {name ? *name : address, false};
+}
+
+// Whoever calls is judged by its address. But what comes from the very port of a server gets all that is meant for it.
+void engine::expect_caller_from(const sa& place) {
+    const std::string* name = versions.anonymous ? nullptr : name_known_at(place, SA_ALL);
+    next_far_end = {name ? *name : "", true};
+}
 
 sa engine::place_to_listen(const sa& wanted) {
     sa place = wanted;

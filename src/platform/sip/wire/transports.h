@@ -54,6 +54,10 @@ namespace engine {
 
 // On the library's thread.
 ::sa place_to_listen(const ::sa& wanted);
+// Whose certificate the next connection must show, if it is one by TLS.
+void expect_server_at(const ::sa& place);
+void expect_caller_from(const ::sa& place);
+void remember_server(const ::sa& place, const std::string& name);  // that has answered there
 void close_transports();
 
 }  // namespace engine
