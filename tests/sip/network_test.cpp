@@ -439,6 +439,31 @@ TEST_F(Tls, TakesNobodyForItsServerWhoOnlyComesFromItsPort) {
     EXPECT_FALSE(is_served_from(server.host, 5061, phone.address));
 }
 
+// It may have forgotten that connection, and serve all others.
+TEST_F(Tls, TriesAnotherConnectionWhenTheServerNeverBegins) {
+    const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0), on = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    sockaddr_in place{AF_INET, htons(5061), {}, {}};
+    inet_pton(AF_INET, server.host.c_str(), &place.sin_addr);
+    ASSERT_EQ(bind(listener, reinterpret_cast<const sockaddr*>(&place), sizeof place), 0);
+    listen(listener, 1);
+    const Certificates certificates(server.host);
+    register_by_tls(certificates.authority);
+    int forgotten = -1;
+    for (int i = 0; i < 500 && forgotten < 0; ++i) {
+        phone.work(), server.next(10ms);
+        forgotten = accept(listener, nullptr, nullptr);
+    }
+    ASSERT_GE(forgotten, 0);
+    close(listener);
+    const TlsDoor door(server.host, certificates.server);
+    ASSERT_TRUE(phone.hears("registered 0 408", 60s));
+    server.next(200ms);
+    phone.pass(10s);  // the telephone tries again by itself
+    EXPECT_TRUE(phone.hears("registered 0 0"));
+    close(forgotten);
+}
+
 TEST_F(Tls, LeavesAtOnceWhoEndsTheConnectionWithoutAnAnswer) {
     const Certificates certificates(server.host);
     TlsDoor door(server.host, certificates.server);

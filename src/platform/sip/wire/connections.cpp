@@ -1,5 +1,8 @@
 #include "platform/sip/wire/connections.h"
 
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+
 #include <unordered_map>
 #include <vector>
 
@@ -33,6 +36,13 @@ struct Opening {
 // By the library's record of each; the next one there takes its place.
 std::unordered_map<void*, Opening> openings;
 std::unordered_map<void*, Connection> connections;
+
+// The last one that was opened to each place. The library doesn't tell when it closes it.
+struct Wire {
+    sa peer;
+    int descriptor;
+};
+std::vector<Wire> wires;
 
 // Calls came by them that aren't over yet. The library gives back each connection when it forgets it, and those that
 // live on once more when they end: they are counted here for that, and for us.
@@ -102,6 +112,28 @@ tcp_estab_h* watch_from_the_start(void* connection, const sa& peer, tcp_estab_h*
     return on_opened;
 }
 
+void remember_wire(const sa& peer, const tcp_conn* connection) {
+    constexpr size_t most = 1000;
+    std::erase_if(wires, [&](const Wire& known) { return sa_cmp(&known.peer, &peer, SA_ALL); });
+    if (wires.size() == most) wires.clear();
+    wires.push_back({peer, tcp_conn_fd(connection)});
+}
+
+void leave_silent_connection(const sa& peer) {
+    constexpr uint32_t long_silence = 30000;  // ms; others may well be answered on it
+    const auto wire =
+        std::ranges::find_if(wires, [&](const Wire& known) { return sa_cmp(&known.peer, &peer, SA_ALL); });
+    if (wire == wires.end()) return;
+    sa far_end{};
+    far_end.len = sizeof far_end.u;
+    tcp_info info{};
+    socklen_t size = sizeof info;
+    if (getpeername(wire->descriptor, &far_end.u.sa, &far_end.len) == 0 && sa_cmp(&far_end, &peer, SA_ALL) &&
+        getsockopt(wire->descriptor, IPPROTO_TCP, TCP_INFO, &info, &size) == 0 &&
+        info.tcpi_last_data_recv >= long_silence)
+        shutdown(wire->descriptor, SHUT_RDWR);  // the library hears of it as of any other end
+}
+
 void connection_has_answered(const sip_msg* answer) {
     if (answer->tp != SIP_TRANSP_UDP) connection_of(answer).has_answered = true;
 }
@@ -133,6 +165,7 @@ void keep_needed_connections(const hash* all) {
 
 void forget_connections() {
     connections.clear();
+    wires.clear();
     tmr_cancel(&next_look);
     std::ranges::for_each(std::exchange(needed, {}), give_back);
     forget_ways();

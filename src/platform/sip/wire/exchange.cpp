@@ -74,12 +74,22 @@ void report(RequestId id, Answer answer) {
     call_thread::post([id, answer = std::move(answer)] { deliver(id, answer); });
 }
 
-bool goes_to(const sa& peer, const OpenRequest& open) {
+// Nothing for datagrams.
+sa far_end_of_connection(const OpenRequest& open) {
     const Target& target = open.request.target;
-    sa destination{};
-    return (open.by_tcp_for_its_size || target.transport != sip_udp) &&
-           sa_set_str(&destination, target.address.c_str(), target.port) == 0 && sa_cmp(&destination, &peer, SA_ALL);
+    sa far_end{};
+    if (open.by_tcp_for_its_size || target.transport != sip_udp)
+        sa_set_str(&far_end, target.address.c_str(), target.port);
+    return far_end;
 }
+
+bool goes_to(const sa& peer, const OpenRequest& open) {
+    const sa far_end = far_end_of_connection(open);
+    return sa_cmp(&far_end, &peer, SA_ALL);
+}
+
+// The very next one on the way answers these, if only with "Trying".
+bool is_answered_at_once(const Request& request) { return request.method == "REGISTER" || request.method == "INVITE"; }
 
 // Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So do a goodbye, the
 // question whether a call still lives, and a login, which several lines may send over one connection.
@@ -103,6 +113,8 @@ void on_answer(int error, const sip_msg* message, void* context) {
         open_requests.erase(id);
         return;
     }
+    if (error == ETIMEDOUT && !open.heard_from && is_answered_at_once(open.request))
+        leave_silent_connection(far_end_of_connection(open));
     if (open.by_tcp_for_its_size && !open.heard_from && !open.is_cancelled) {
         without_tcp.insert(open.request.target.address);
         return transmit(open);

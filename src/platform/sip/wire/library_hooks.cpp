@@ -114,7 +114,9 @@ int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_op
     const bool is_for_request = expected_server() != nullptr;  // and not for a name server
     engine::expect_server_at(*peer);
     if (is_for_request) on_open = watch_from_the_start(context, *peer, on_open);
-    return connect_from_known_place(connection, peer, on_open, on_data, on_close, context);
+    if (const int error = connect_from_known_place(connection, peer, on_open, on_data, on_close, context)) return error;
+    remember_wire(*peer, *connection);
+    return 0;
 }
 
 void __real_hash_flush(hash* table);
