@@ -552,6 +552,18 @@ TEST(Network, SendsLongRequestsByTcp) {
     }
 }
 
+TEST(Network, SendsTheNextLongCallInDatagramsWhenNobodyAnsweredByTcp) {
+    Telephone alice;
+    SipPhone bob;
+    for (const std::string way : {"SIP/2.0/TCP", "SIP/2.0/UDP"}) {
+        call_with_long_text(alice, bob, std::string(1500, 'x'));
+        const SipText invite = bob.expect("INVITE");
+        EXPECT_TRUE(invite.header("Via").starts_with(way)) << invite.header("Via");
+        bob.next(5s);
+        sip::hang_up(alice.connection);
+    }
+}
+
 TEST(Network, RepeatsWhatIsntAnsweredAsOftenAsItIsTold) {
     Telephone alice;
     sip::set_repetition({.first = 100, .longest = 200});

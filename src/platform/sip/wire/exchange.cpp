@@ -46,6 +46,7 @@ struct OpenRequest {
     Request request;
     struct sip_request* handle = nullptr;
     bool by_tcp_for_its_size = false;
+    std::chrono::steady_clock::time_point sent{};
     bool heard_from = false;
     bool is_cancelled = false;  // it doesn't go out once more
 };
@@ -90,6 +91,14 @@ bool goes_to(const sa& peer, const OpenRequest& open) {
 
 // The very next one on the way answers these, if only with "Trying".
 bool is_answered_at_once(const Request& request) { return request.method == "REGISTER" || request.method == "INVITE"; }
+
+// Some firewalls take any connection, and nobody is behind it. The user hangs up before the time for an answer is over,
+// and calls again.
+bool isnt_heard_by_tcp(const OpenRequest& open) {
+    constexpr std::chrono::seconds even_of_slow_servers{5};
+    return open.by_tcp_for_its_size && !open.heard_from &&
+           std::chrono::steady_clock::now() - open.sent >= even_of_slow_servers;
+}
 
 // Who got not even a "Trying" for his call has spoken into a dead line: it goes out once more. So do a goodbye, the
 // question whether a call still lives, and a login, which several lines may send over one connection.
@@ -156,6 +165,7 @@ void transmit(OpenRequest& open) {
     const size_t size = request.uri.size() + request.headers.text().size() + request.body.text.size() + 200;
     open.by_tcp_for_its_size =
         request.target.transport == sip_udp && size > largest_datagram && !without_tcp.contains(request.target.address);
+    open.sent = std::chrono::steady_clock::now();
     const HurriedConnection hurried(open.by_tcp_for_its_size);
     const uint32_t transport = open.by_tcp_for_its_size ? uint32_t{sip_tcp} : request.target.transport;
     const int error = hand_over(&open.handle, request, transport, on_answer, &open);
@@ -204,6 +214,7 @@ void cancel_request(RequestId id) {
         const auto open = open_requests.find(id);
         if (open == open_requests.end()) return;
         open->second->is_cancelled = true;
+        if (isnt_heard_by_tcp(*open->second)) without_tcp.insert(open->second->request.target.address);
         if (open->second->handle) sip_request_cancel(open->second->handle);
     });
 }
