@@ -211,6 +211,7 @@ PartnerAnswer on_talks(uint32_t account, const PartnerMessage& message) {
     give_up_connection(*call);
     clear_deadline(*call);
     call->state = CallState::live;
+    call->answered = call->is_incoming;
     take_kind(*call, message);
     if (call->on_phone.voice_moves) {
         call->on_phone.voice_moves = false;

@@ -55,7 +55,8 @@ Result call_from_phone(Call& call, const StageArgument&) {
 
 Result answer_on_phone(Call& call, const StageArgument&) {
     ask(call, {.word = PartnerWord::answer}, [](Call& call, PartnerAnswer answer) {
-        if (answer != PartnerAnswer::done) call.answered = false;
+        // It may agree, and then somebody there doesn't let himself be held: the user can ask again.
+        if (call.state == CallState::incoming) call.answered = false;
         tell_client(CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL, {.account = call.account, .call = call.id, .result = answer});
     });
     return 0;

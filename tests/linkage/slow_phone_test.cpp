@@ -63,6 +63,17 @@ TEST_F(SlowPhone, KeepsItsCallsHereWhenThePcPairsAgain) {
     for (const Event& event : pc_.all_until(CALL_E_EVT_TO_UI_JOINT_START)) EXPECT_NE(event.id, CALL_E_EVT_CALL_DESTROY);
 }
 
+TEST_F(SlowPhone, ThatRingsOnCanBeAskedToAnswerAgain) {
+    says("message=ringing\r\ncall=7\r\nnumber=1002");
+    const auto ringing = pc_.next(CALL_E_EVT_CALL_INCOMING);
+    ASSERT_TRUE(ringing);
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_EQ(zan_call_accept_call(ringing->p1, 0), 0u);
+        is_told("answer");
+        EXPECT_TRUE(pc_.next(CALL_E_EVT_TO_UI_JOINT_ACCEPTCALL));
+    }
+}
+
 TEST_F(SlowPhone, RingsOnceWithItsPc) {
     server_.begins_call(server_.binding("1001").contact, pc_.address);
     timers::advance(3s);
