@@ -104,6 +104,7 @@ constexpr SignallingEvents listeners = {
     .change_request = for_call<on_modify_request>,
     .change_withdrawn = of_call<on_modify_cancelled>,
     .change_result = of_call<on_modify_result>,
+    .may_ask_again = of_call<on_may_ask_again>,
     .moved_to_conference = of_call<conferences::on_moved>,
     .transfer_request = for_call<on_transfer_request>,
     .transfer_accepted = of_call<on_transfer_accepted>,

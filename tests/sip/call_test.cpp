@@ -363,7 +363,9 @@ TEST_F(Call, SurvivesBothSidesAskingAtOnce) {
     const SipText ours = bob.expect("INVITE");
     EXPECT_EQ(call.asks_for(bob.description()).status(), 491);
     bob.reply(ours, 491, "Request Pending");
-    ASSERT_TRUE(alice.hears("change_result 7001 491 1"));
+    alice.settle();
+    alice.pass(4s);  // she has called, and waits longer
+    ASSERT_TRUE(alice.hears("may_ask_again 7001"));
     sip::modify_connection(alice.connection, CallChange::of_media);
     call.is_asked();
     EXPECT_TRUE(alice.hears("change_result 7001 0 1"));

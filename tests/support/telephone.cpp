@@ -64,6 +64,7 @@ SignallingEvents listener() {
     table.connected = [](uint32_t call, const ConnectionInfo&) { told("connected", call); };
     table.ended = [](uint32_t call, const CallEndInfo& end) { told("ended", call, end.reason); };
     table.change_result = [](uint32_t call, uint32_t result, bool own) { told("change_result", call, result, own); };
+    table.may_ask_again = [](uint32_t call) { told("may_ask_again", call); };
     table.change_withdrawn = [](uint32_t call) { told("change_withdrawn", call); };
     table.transfer_result = [](uint32_t call, uint32_t result) { told("transfer_result", call, result); };
     table.transfer_accepted = [](uint32_t call) { told("transfer_accepted", call); };

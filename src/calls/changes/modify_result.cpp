@@ -78,6 +78,22 @@ void finish_own_modification(Call& call, uint32_t result) {
     }
 }
 
+Result ask_anew(Call& call) {
+    switch (const Pending wish = std::exchange(call.pending, Pending::none)) {
+        case Pending::hold:
+            return run_stage(call, CallStage::hold, call.hold.next_type);
+        case Pending::resume:
+            return run_stage(call, CallStage::resume, HoldType::resume);
+        case Pending::modify:
+            return renegotiate(call);
+        case Pending::add_video:
+        case Pending::remove_video:
+            return run_stage(call, CallStage::change_video, wish);
+        default:
+            return still_held;
+    }
+}
+
 bool hears_us(const Call& call) {
     const uint32_t mode = call.media.negotiated.ulAudioSendMode;
     return mode == client_send_mode(send_and_receive) || mode == client_send_mode(send_only);
@@ -149,6 +165,19 @@ void on_modify_result(Call& call, uint32_t result, bool own_request) {
     tell_conference_ability(call);
     tell(events::data_ready, call_id, call.media.can_present());
     send_waiting_modification(call);
+}
+
+void on_may_ask_again(Call& call) {
+    const uint32_t call_id = call.id;
+    const Pending wish = call.pending;
+    // Both have asked for pictures at once, and the far end was faster the second time.
+    if (wish == Pending::add_video && call.is_video()) return on_modify_result(call, 0, true);
+    const bool thinks_otherwise = call.hold.next != Pending::none || call.asked_before != Pending::none;
+    if (!thinks_otherwise && logged(ask_anew(call)) == 0) return;
+    Call* refused = find_call(call_id);
+    if (!refused) return;
+    refused->pending = wish;
+    on_modify_result(*refused, still_held, true);
 }
 
 void on_modify_cancelled(Call& call) {

@@ -86,6 +86,7 @@ Result ask_for_video(Call& call) {
 Result carry_out(Call& call, CallChange change) {
     switch (change) {
         case CallChange::add_video:
+            if (call.pending == Pending::add_video) return answer_video_request(call, true);
             // Only the user can say yes.
             return can_have_video(call) ? ask_for_video(call) : accept_change(call, change);
         case CallChange::remove_video:
@@ -109,7 +110,10 @@ Result carry_out(Call& call, CallChange change) {
 Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from) {
     const uint32_t call_id = call.id;
     if (!call.connected()) return refuse_offer(call, refuse_in_state(call));
-    if (media_are_changing(call)) return refuse_offer(call, refuse_while_waiting(call));
+    // Over SIP a wish comes this far only while ours waits to be asked again, and may be fulfilled first. But nobody is
+    // asked about pictures then.
+    const bool may_go_first = call.protocol == Protocol::sip && asked != CallChange::add_video;
+    if (media_are_changing(call) && !may_go_first) return refuse_offer(call, refuse_while_waiting(call));
 
     if (from && (config::uses_kobb_conference_control() || !is_server_conference_call(call)))
         remember_conference(call, *from);

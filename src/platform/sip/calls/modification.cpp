@@ -11,6 +11,7 @@
 #include "platform/sip/calls/remarks.h"
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
+#include "platform/timers/timers.h"
 
 namespace zan::sip {
 
@@ -18,16 +19,39 @@ namespace {
 
 // ---- What this side wants
 
-// Both sides say that something else has to be over first, each in its own words (RFC 3261, 14.2).
-uint32_t refusal_in(const Answer& answer, bool was_given_up) {
-    constexpr uint32_t pending = 491, answer_got_lost = 504;
-    if (was_given_up) return pending;                  // who waits on hold goes on waiting
-    if (answer.status == 408) return answer_got_lost;  // for call control a 408 is the end
-    const bool may_ask_again = answer.status == 500 && answer.message && !answer.message->header("Retry-After").empty();
-    return may_ask_again ? pending : answer.status;
+constexpr uint32_t pending = 491;
+
+// Something else has to be over first, or a server has too much to do (RFC 3261, 14.2 and 21.5.4).
+bool is_for_now(const Answer& refusal) {
+    const bool names_a_time = refusal.message && !refusal.message->header("Retry-After").empty();
+    return refusal.status == pending || (names_a_time && (refusal.status == 500 || refusal.status == 503));
 }
 
-void tell_result(Call& call, uint32_t result) { call_control.change_result(call.app(), result, true); }
+uint32_t refusal_in(const Answer& answer, bool was_given_up) {
+    constexpr uint32_t answer_got_lost = 504;
+    if (was_given_up) return pending;                  // who waits on hold goes on waiting
+    if (answer.status == 408) return answer_got_lost;  // for call control a 408 is the end
+    return is_for_now(answer) ? pending : answer.status;
+}
+
+void tell_result(Call& call, uint32_t result) {
+    call.asks_until = {};
+    call_control.change_result(call.app(), result, true);
+}
+
+// The user needn't press once more because the far end, or a server on the way to it, was busy for a moment.
+bool asks_again(Call& call, const Answer& refusal) {
+    constexpr seconds longest{10};
+    const bool has_lost_it = refusal.status == 408;  // a server, on the way there or back
+    if (!is_for_now(refusal) && !has_lost_it) return false;
+    const milliseconds wish = refusal.retry_after(), now = timers::now();
+    const milliseconds pause = wish.count() ? wish : pause_after_crossing(call);
+    if (!call.asks_until.count()) call.asks_until = now + longest;
+    if (now + pause > call.asks_until) return false;
+    call.change_waits = true;
+    call.patience.start(pause, [&call] { send_waiting_change(call); });
+    return true;
+}
 
 // Call control knows one result at a time: when it wanted something else meanwhile, it waits for the answer to that.
 void end_own_change(Call& call, uint32_t result) {
@@ -52,7 +76,10 @@ void on_answer(Call& call, CallChange change, const Answer& answer) {
         call.media.offered.reset();  // what was agreed before goes on
         // When a server has waited in vain the far end may still be there.
         const bool is_silent = answer.status == 408 && !answer.message && !was_given_up;
-        if (answer.status != 481 && !is_silent) return end_own_change(call, refusal_in(answer, was_given_up));
+        if (answer.status != 481 && !is_silent) {
+            if (was_given_up || !asks_again(call, answer)) end_own_change(call, refusal_in(answer, was_given_up));
+            return;
+        }
         // The far end has forgotten the call, or is gone.
         tell_result(call, answer.status);
         hang_up(call);
@@ -170,7 +197,17 @@ void limit_own_change(Call& call) {
 void send_waiting_change(Call& call) {
     if (!call.change_waits || call.is_over() || call.own_change || call.peer_change) return;
     call.change_waits = false;
-    if (logged(send_change(call))) tell_result(call, 488);
+    if (!call.asks_until.count()) {
+        if (logged(send_change(call))) tell_result(call, 488);
+        return;
+    }
+    // The far end may have changed the call itself meanwhile: what was to be asked needn't fit any more.
+    call_control.may_ask_again(call.app());
+    if (!call.own_change) call.asks_until = {};
+}
+
+milliseconds pause_after_crossing(const Call& call) {
+    return milliseconds(call.incoming ? 10 * (random_number() % 201) : 2100 + 10 * (random_number() % 191));
 }
 
 void ask_again_later(uint64_t id) {
@@ -249,8 +286,8 @@ Result modify_connection(uint32_t connection, CallChange change) {
     const bool is_of_media =
         change == CallChange::of_media || change == CallChange::add_video || change == CallChange::remove_video;
     if (!is_of_media) call->is_held_privately = change == CallChange::hold_privately;
-    if (!call->own_change && !call->peer_change) return send_change(*call);
-    call->change_waits = true;
+    call->change_waits = call->own_change || call->peer_change;
+    if (!call->change_waits) return send_change(*call);
     return done;
 }
 
@@ -289,8 +326,13 @@ Result reject_modification(uint32_t connection, uint32_t reason) {
     if (!call) return no_connection;
     if (!call->peer_change || call->peer_change->was_accepted) return wrong_state;
     constexpr uint32_t declined = 5;
-    answer_request(call->peer_change->request, reason == declined ? 603 : 488,
-                   reason == declined ? "Decline" : "Not Acceptable Here");
+    const uint64_t request = call->peer_change->request;
+    if (reason == declined)
+        answer_request(request, 603, "Decline");
+    else if (call->asks_until.count())
+        answer_request(request, pending, "Request Pending");  // ours comes first, and now
+    else
+        answer_request(request, 488, "Not Acceptable Here");
     call->peer_change.reset();
     send_waiting_change(*call);
     return done;

@@ -17,4 +17,7 @@ void limit_own_change(Call& call);
 // Whoever ends a change calls this: what call control wanted meanwhile follows.
 void send_waiting_change(Call& call);
 
+// Both sides have asked at once. Who began the call waits longer, so that they don't meet again.
+milliseconds pause_after_crossing(const Call& call);
+
 }  // namespace zan::sip

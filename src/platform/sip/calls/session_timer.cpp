@@ -39,9 +39,7 @@ void refresh_soon(Call& call, const Answer& refusal) {
     const seconds interval(std::max(call.timer.interval, shortest_session));
     const seconds wish = refusal.retry_after();
     milliseconds pause = std::min(wish.count() ? wish : interval / 8, interval / 4);
-    // Both sides have asked at once. Who began the call waits longer, so that they don't meet again.
-    if (refusal.status == 491)
-        pause = milliseconds(call.incoming ? 10 * (random_number() % 201) : 2100 + 10 * (random_number() % 191));
+    if (refusal.status == 491) pause = pause_after_crossing(call);
     if (refusal.reached_nobody()) pause = std::min(pause, left);
     call.timer.next.start(pause, [&call] { refresh(call); });
 }
