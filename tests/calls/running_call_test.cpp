@@ -272,6 +272,26 @@ TEST_F(RunningCall, WhoHoldsBobDoesntWantToSeeHim) {
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
 }
 
+TEST_F(RunningCall, WhoIsAskedForPicturesMayAnswerByWhatSheDoes) {
+    const std::string with_video = bob.description() + "m=video 5002 RTP/AVP 96\r\na=rtpmap:96 H264/90000\r\n";
+    const auto answer_when = [&](uint32_t (*acts)(uint32_t call)) {
+        leg.sends(leg.request("INVITE").with_body("application/sdp", with_video));
+        EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_ADD_VIDEO));
+        EXPECT_EQ(acts(call), 0u);
+        const SipText answer = bob.expect("200");
+        leg.confirms(answer);
+        return answer;
+    };
+    zan_call_hold_call(call);
+    leg.is_asked("recvonly");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_TRUE(has(answer_when(zan_call_unhold_call), "m=video 0"));
+    leg.is_asked();
+    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+
+    EXPECT_FALSE(has(answer_when(zan_call_add_video), "m=video 0"));
+}
+
 TEST_F(RunningCall, TheServerHearsHowThisCallSoundsAndNotAnother) {
     const auto sounds = [](uint32_t call, float mos) {
         on_call_thread([=] { find_call(call)->media.mos.fRecvCurMosQ = mos; });
