@@ -77,6 +77,23 @@ TEST_F(WhoHearsTheUser, NotWhoIsHeldAndComesBackFromHisOwnHold) {
     EXPECT_TRUE(bob_.media.hears_a_voice());
 }
 
+// His ACK may get lost, and comes half a second later then.
+TEST_F(WhoHearsTheUser, WhoTakesHimBackAsSoonAsHeIsAnswered) {
+    SipLeg leg;
+    const uint32_t call = talks_to_bob(leg);
+    leg.holds();
+    EXPECT_TRUE(bob_.media.hears_silence());
+    leg.sends(leg.request("INVITE").with_body("application/sdp", bob_.description()));
+    const SipText answer = bob_.expect("200");
+    EXPECT_TRUE(bob_.media.hears_a_voice());
+
+    ASSERT_EQ(zan_call_hold_call(call), 0U);
+    EXPECT_TRUE(bob_.hears_nothing_of("INVITE", 100ms)) << "he can't be asked before he has confirmed the answer";
+    leg.confirms(answer);
+    leg.is_asked("recvonly");
+    EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+}
+
 TEST_F(WhoHearsTheUser, NotWhoHasntAnsweredThatHeIsHeld) {
     SipLeg leg;
     const uint32_t call = talks_to_bob(leg);

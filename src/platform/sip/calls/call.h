@@ -52,7 +52,7 @@ struct PeerChange {
     std::optional<Description> offer;
     bool was_accepted = false;  // and waits for its ACK
     Agreement answer;           // ours to the offer
-    bool only_refreshes = false;
+    bool is_settled = false;    // nothing more is to be done when it comes
 };
 
 struct SessionTimer {

@@ -155,11 +155,8 @@ Headers answer_headers(Call& call, const Message& request) {
     return headers.add(answer_session_timer(call, request));
 }
 
-void finish_peer_change(Call& call) {
-    const PeerChange change = *std::exchange(call.peer_change, std::nullopt);
-    call.repeat.stop();
-    release_request(change.request);
-    if (change.only_refreshes) return;
+// It is as the far end wants it.
+void settle_peer_change(Call& call, const PeerChange& change) {
     if (change.offer) call.media.agreed = change.answer;
     const bool was_held = call.held_by_peer.value_or(false);
     call.held_by_peer = wants_no_sound_from_us(*call.media.agreed.peer);
@@ -169,6 +166,22 @@ void finish_peer_change(Call& call) {
     if (!call.is_over()) tell_new_conference(call, *change.message);
     tell_recording(call);
     tell_portrait(call, *change.message);
+}
+
+void finish_peer_change(Call& call) {
+    const PeerChange change = *std::exchange(call.peer_change, std::nullopt);
+    call.repeat.stop();
+    release_request(change.request);
+    if (!change.is_settled) settle_peer_change(call, change);
+}
+
+// Whoever takes the user back listens already, and his ACK may get lost. Other changes wait for it: the far end sends
+// in the old way until it has our answer.
+void return_with_answer(Call& call) {
+    PeerChange& change = *call.peer_change;
+    if (!change.offer || !call.held_by_peer.value_or(false) || wants_no_sound_from_us(*change.offer)) return;
+    change.is_settled = true;
+    settle_peer_change(call, PeerChange(change));
 }
 
 // Whoever asks for a change more has our last answer, though some servers bring its ACK later (RFC 5407).
@@ -245,7 +258,7 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
             call.peer_change.reset();
             return;
         }
-        call.peer_change->only_refreshes = true;
+        call.peer_change->is_settled = true;
         return repeat_until_confirmed(call, id, end_unconfirmed_change);
     }
 
@@ -309,15 +322,15 @@ Result accept_modification(uint32_t connection) {
     const Description& ours = change.offer ? change.answer.own : call->media.offered->own;
     answer_request(change.request, 200, "OK", answer_headers(*call, *change.message), sdp_body(ours));
     change.was_accepted = true;
-    if (change.message->method == "UPDATE")
-        call_thread::post([weak = std::weak_ptr(call)] {
-            const CallPtr call = weak.lock();
-            if (!call || !call->peer_change || call->is_over()) return;
-            finish_peer_change(*call);
-            send_waiting_change(*call);
-        });
-    else
-        repeat_until_confirmed(*call, change.request, end_unconfirmed_change);
+    const bool is_confirmed = change.message->method == "UPDATE";
+    if (!is_confirmed) repeat_until_confirmed(*call, change.request, end_unconfirmed_change);
+    call_thread::post([weak = std::weak_ptr(call), is_confirmed] {
+        const CallPtr call = weak.lock();
+        if (!call || !call->peer_change || call->is_over()) return;
+        if (!is_confirmed) return return_with_answer(*call);
+        finish_peer_change(*call);
+        send_waiting_change(*call);
+    });
     return done;
 }
 
