@@ -32,7 +32,7 @@ void on_ended(Call& call, const CallEndInfo& info);
 Result on_modify_request(Call& call, CallChange asked, const ConferenceFocus* from);
 // Own request: 1 this side asked, 0 the far end did.
 void on_modify_result(Call& call, uint32_t result, bool own_request);
-void on_may_ask_again(Call& call);  // for what it had no time for
+void on_may_ask_again(Call& call);  // for what has crossed a wish of the far end's
 void on_modify_cancelled(Call& call);
 
 void on_data_conference(Call& call, const DataConferenceNotice& notice);

@@ -20,8 +20,10 @@ protected:
         EXPECT_EQ(zan_call_get_call_info(call, 0, &info), 0u);
         return info.stCallStateInfo;
     }
-    void has_no_time(const SipText& invite, int status) {
-        bob.reply(invite, status, "Not now");
+    // Both ask at once, and refuse each other.
+    void cross(const SipText& her_wish, const std::string& his_wish) {
+        EXPECT_EQ(leg.asks_for(his_wish).status(), 491);
+        bob.reply(her_wish, 491, "Request Pending");
         bob.expect("ACK");
         leg.sends("OPTIONS");  // when she answers that she has heard it
     }
@@ -95,22 +97,17 @@ TEST_F(RunningCall, AHoldFollowsBobsChange) {
 
 // The first one who asks again is heard, and the other's wish follows at once.
 TEST_F(RunningCall, WhatBothWantAtTheSameMomentComesTrueForBoth) {
-    const auto cross = [&](const std::string& his_wish) {
-        const SipText ours = bob.expect("INVITE");
-        EXPECT_EQ(leg.asks_for(his_wish).status(), 491);
-        has_no_time(ours, 491);
-    };
     for (const char* direction : {"sendonly", "sendrecv", "sendonly"}) {
         SCOPED_TRACE(direction);
         const std::string his_wish = bob.description(direction);
         zan_call_hold_call(call);
-        cross(his_wish);
+        cross(bob.expect("INVITE"), his_wish);
         EXPECT_EQ(leg.asks_for(his_wish).status(), 200);
         EXPECT_TRUE(has(leg.is_asked("inactive"), "a=sendonly"));
         ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
 
         zan_call_unhold_call(call);
-        cross(his_wish);
+        cross(bob.expect("INVITE"), his_wish);
         timers::advance(4s);  // this time he leaves it at that
         EXPECT_TRUE(has(leg.is_asked(direction), "a=sendrecv"));
         ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
@@ -120,19 +117,19 @@ TEST_F(RunningCall, WhatBothWantAtTheSameMomentComesTrueForBoth) {
     leg.resumes();
     const std::string pictures = bob.description() + "m=video 4002 RTP/AVP 34\r\n";
     zan_call_hold_call(call);
-    cross(pictures);
+    cross(bob.expect("INVITE"), pictures);
     EXPECT_EQ(leg.asks_for(pictures).status(), 491);
     leg.is_asked("recvonly");
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
 }
 
-TEST_F(RunningCall, WhoNeverHasTimeIsntAskedWithoutEnd) {
+TEST_F(RunningCall, WhoeverCrossesEachWishIsntAskedWithoutEnd) {
     zan_call_hold_call(call);
     int times = 0;
     while (const auto message = bob.next(500ms)) {
-        if (message->method() != "INVITE") continue;
+        if (!message->is_request() || message->method() != "INVITE") continue;
         ++times;
-        has_no_time(*message, 408);
+        cross(*message, bob.description());
         timers::advance(4s);
     }
     EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_FAILED));
@@ -146,7 +143,7 @@ TEST_F(RunningCall, WhileBobWaitsHeHearsNothingWhateverHeOffers) {
     for (const int status : {491, 500}) {  // both say: not now
         zan_call_unhold_call(call);
         const SipText invite = bob.expect("INVITE");
-        bob.send_back(invite, bob.answer_to(invite, status, "Later").add("Retry-After", "60"));
+        bob.send_back(invite, bob.answer_to(invite, status, "Later").add("Retry-After", "3"));
         ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_FAILED));
         EXPECT_TRUE(has(leg.resumes(), "a=sendonly"));
     }

@@ -70,8 +70,7 @@ protected:
     }
 
     void refuse(const SipText& invite, int status) {
-        // Who has no time for so long isn't asked again by itself.
-        others_.send_back(invite, others_.answer_to(invite, status, "Refused").add("Retry-After", "60"));
+        others_.reply(invite, status, "Refused");
         others_.expect("ACK");
     }
 

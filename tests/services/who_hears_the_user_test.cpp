@@ -40,8 +40,7 @@ protected:
     }
 
     void refuses(const SipText& invite) {
-        // For so long that he isn't asked again by itself.
-        bob_.send_back(invite, bob_.answer_to(invite, 491, "Request Pending").add("Retry-After", "60"));
+        bob_.reply(invite, 491, "Request Pending");
         bob_.expect("ACK");
     }
 
@@ -419,17 +418,11 @@ protected:
         if (message.method() != "INVITE") return;
         if (found->unanswered && found->unanswered->header("CSeq") == message.header("CSeq")) return;
         const Mood mood = std::exchange(found->mood, agrees);
-        if (mood == refuses) return has_no_time(message);
+        if (mood == refuses) return bob_.reply(message, 491, "Request Pending");
         if (mood == thinks)
             found->unanswered = message;
         else
             answer(*found, message);
-    }
-
-    // For a moment, or for so long that he isn't asked again by itself.
-    void has_no_time(const SipText& invite) {
-        is_asked_again_ = roll(2);
-        bob_.send_back(invite, bob_.answer_to(invite, 491).add("Retry-After", is_asked_again_ ? "2" : "60"));
     }
 
     // Until neither side has anything new for a while.
@@ -445,9 +438,6 @@ protected:
                 is_new = true;
             }
             quiet = is_new ? 0 : quiet + 1;
-            if (quiet < 3 || !std::exchange(is_asked_again_, false)) continue;
-            timers::advance(2s);
-            quiet = 0;
         }
     }
 
@@ -490,7 +480,6 @@ protected:
     const uint32_t seed_ = from_environment("ZAN_WALK_SEED", std::random_device()());
     std::mt19937 dice_{seed_};
     std::vector<Other> others_;
-    bool is_asked_again_ = false;
 };
 
 TEST_F(HearingWalk, WhomTheUserIsToldToTalkWithHearsHimAndNobodyElse) {

@@ -72,7 +72,7 @@ struct SignallingEvents {
     Result (*change_request)(uint32_t call, CallChange change, const ConferenceFocus* from) = unheard;
     void (*change_withdrawn)(uint32_t call) = unheard;
     void (*change_result)(uint32_t call, uint32_t result, bool own_request) = unheard;
-    // The far end had no time for what this side had asked for.
+    // Both sides had asked at once, and have refused each other.
     void (*may_ask_again)(uint32_t call) = unheard;
     void (*moved_to_conference)(uint32_t call, const ConferenceFocus& conference) = unheard;
     Result (*transfer_request)(uint32_t call, const TransferInfo& request) = unheard;

@@ -120,7 +120,8 @@ struct Call : std::enable_shared_from_this<Call> {
     CallChange wanted_change{};        // that call control has asked for last
     bool is_held_privately = false;    // no colleague on the same line may take it over
     bool change_waits = false;         // one that call control wants, for the end of the change that is under way
-    milliseconds asks_until{};         // since the far end had no time for our change; 0: it had
+    bool has_crossed = false;          // our change one of the far end's, which was refused for it
+    milliseconds asks_until{};         // for what has crossed; 0: nothing has
     SessionTimer timer;
     Transfer transfer;
     uint32_t referred_by = 0;  // the call whose far end asked for this one

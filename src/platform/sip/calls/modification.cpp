@@ -19,19 +19,13 @@ namespace {
 
 // ---- What this side wants
 
-constexpr uint32_t pending = 491;
-
-// Something else has to be over first, or a server has too much to do (RFC 3261, 14.2 and 21.5.4).
-bool is_for_now(const Answer& refusal) {
-    const bool names_a_time = refusal.message && !refusal.message->header("Retry-After").empty();
-    return refusal.status == pending || (names_a_time && (refusal.status == 500 || refusal.status == 503));
-}
-
+// Both sides say that something else has to be over first, each in its own words (RFC 3261, 14.2).
 uint32_t refusal_in(const Answer& answer, bool was_given_up) {
-    constexpr uint32_t answer_got_lost = 504;
+    constexpr uint32_t pending = 491, answer_got_lost = 504;
     if (was_given_up) return pending;                  // who waits on hold goes on waiting
     if (answer.status == 408) return answer_got_lost;  // for call control a 408 is the end
-    return is_for_now(answer) ? pending : answer.status;
+    const bool may_ask_again = answer.status == 500 && answer.message && !answer.message->header("Retry-After").empty();
+    return may_ask_again ? pending : answer.status;
 }
 
 void tell_result(Call& call, uint32_t result) {
@@ -39,14 +33,12 @@ void tell_result(Call& call, uint32_t result) {
     call_control.change_result(call.app(), result, true);
 }
 
-// The user needn't press once more because the far end, or a server on the way to it, was busy for a moment.
+// Both sides have asked at once, and have refused each other: neither user has to press once more for that.
 bool asks_again(Call& call, const Answer& refusal) {
     constexpr seconds longest{10};
-    const bool has_lost_it = refusal.status == 408;  // a server, on the way there or back
-    if (!is_for_now(refusal) && !has_lost_it) return false;
-    const milliseconds wish = refusal.retry_after(), now = timers::now();
-    const milliseconds pause = wish.count() ? wish : pause_after_crossing(call);
-    if (!call.asks_until.count()) call.asks_until = now + longest;
+    if (refusal.status != 491) return false;
+    const milliseconds pause = pause_after_crossing(call), now = timers::now();
+    if (call.has_crossed && !call.asks_until.count()) call.asks_until = now + longest;
     if (now + pause > call.asks_until) return false;
     call.change_waits = true;
     call.patience.start(pause, [&call] { send_waiting_change(call); });
@@ -103,6 +95,7 @@ Result send_change(Call& call) {
     // The far end would take the same version for a sign of life, and not ask its user again.
     call.media.renew_version();
     if (!make_offer(call.media, true)) return no_common_media;
+    call.has_crossed = false;
     Headers headers = abilities(call).add(place_of(call));
     add_session_timer(call, headers);
     call.own_change =
@@ -242,7 +235,10 @@ void on_peer_change(Call& call, uint64_t id, const MessagePtr& message) {
         if (call.is_over()) return answer_request(id, 481, "Call/Transaction Does Not Exist");
         return answer_request(id, 200, "OK", answer_headers(call, *message));
     }
-    if (call.own_change || call.media.offered) return answer_request(id, 491, "Request Pending");
+    if (call.own_change || call.media.offered) {
+        call.has_crossed = true;
+        return answer_request(id, 491, "Request Pending");
+    }
     if (call.peer_change || call.state != CallState::talking) return ask_again_later(id);
     call.dialog->learn_target(*message);
     tell_new_party(call, *message);
@@ -343,7 +339,7 @@ Result reject_modification(uint32_t connection, uint32_t reason) {
     if (reason == declined)
         answer_request(request, 603, "Decline");
     else if (call->asks_until.count())
-        answer_request(request, pending, "Request Pending");  // ours comes first, and now
+        answer_request(request, 491, "Request Pending");  // ours comes first, and now
     else
         answer_request(request, 488, "Not Acceptable Here");
     call->peer_change.reset();
