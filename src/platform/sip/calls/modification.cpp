@@ -172,7 +172,8 @@ void finish_peer_change(Call& call) {
 // in the old way until it has our answer.
 void return_with_answer(Call& call) {
     PeerChange& change = *call.peer_change;
-    if (!change.offer || !call.held_by_peer.value_or(false) || wants_no_sound_from_us(*change.offer)) return;
+    const bool is_answered = change.was_accepted && change.offer && !change.is_settled;
+    if (!is_answered || !call.held_by_peer.value_or(false) || wants_no_sound_from_us(*change.offer)) return;
     change.is_settled = true;
     settle_peer_change(call, PeerChange(change));
 }
