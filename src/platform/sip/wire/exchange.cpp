@@ -7,15 +7,16 @@
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/certificate_check.h"
 #include "platform/sip/wire/connections.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/received.h"
 #include "platform/sip/wire/repetition.h"
+#include "platform/sip/wire/silent_connections.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
-#include "platform/sip/wire/transports.h"
 
 namespace zan::sip {
 

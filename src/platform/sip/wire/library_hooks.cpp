@@ -5,6 +5,7 @@
 #include <sys/time.h>
 #include <unistd.h>
 
+#include "platform/sip/wire/certificate_check.h"
 #include "platform/sip/wire/connection_limit.h"
 #include "platform/sip/wire/connections.h"
 #include "platform/sip/wire/datagram_sockets.h"
@@ -12,9 +13,11 @@
 #include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/header_values.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/needed_connections.h"
 #include "platform/sip/wire/readable.h"
 #include "platform/sip/wire/repetition.h"
 #include "platform/sip/wire/resolver.h"
+#include "platform/sip/wire/silent_connections.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/text.h"
 #include "platform/sip/wire/transports.h"
@@ -105,14 +108,14 @@ int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_o
     prepare_for_stream(tcp_conn_fd(*connection));
     sa caller{};
     tcp_conn_peer_get(*connection, &caller);
-    engine::expect_caller_from(caller);
+    expect_caller_from(caller);
     return 0;
 }
 
 int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_open, tcp_recv_h* on_data,
                        tcp_close_h* on_close, void* context) {
     const bool is_for_request = expected_server() != nullptr;  // and not for a name server
-    engine::expect_server_at(*peer);
+    expect_server_at(*peer);
     if (is_for_request) on_open = watch_from_the_start(context, *peer, on_open);
     if (const int error = connect_from_known_place(connection, peer, on_open, on_data, on_close, context)) return error;
     remember_wire(*peer, *connection);

@@ -1,17 +1,14 @@
 #include "platform/sip/wire/transports.h"
 
-#include <openssl/ssl.h>
-
 #include <algorithm>
-#include <atomic>
 
 #include "common/log.h"
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/wire/addresses.h"
-#include "platform/sip/wire/certificates.h"
-#include "platform/sip/wire/connections.h"
+#include "platform/sip/wire/certificate_check.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
+#include "platform/sip/wire/needed_connections.h"
 #include "platform/sip/wire/socket_options.h"
 #include "platform/sip/wire/way_back.h"
 
@@ -19,103 +16,9 @@ namespace zan::sip {
 
 namespace {
 
-// The host has TLS connections of its own: the hook below sees them too, and must leave them alone.
-std::atomic<SSL_CTX*> our_context = nullptr;
 Ref<::tls> held;  // keeps its place from being given to another one
 
-// Of the connections that are opened from now on; for the library's thread.
-struct {
-    int client_minimum = TLS1_2_VERSION, server_minimum = TLS1_2_VERSION;
-    bool anonymous = false;
-} versions;
-
-thread_local const std::string* server_name = nullptr;
-
-// For the library's thread. It sends on whatever connection there is to a place, and opens a new one also for an answer
-// or the end of a call that still rings: nobody names the server then.
-struct KnownServer {  // it has answered there
-    sa place;
-    std::string name;
-};
-std::vector<KnownServer> known_servers;
-struct {
-    std::string name;  // on the certificate; empty: any will do
-    bool is_caller = false;
-} next_far_end;
-
 bool listens_everywhere = false;
-
-int judge_certificate(int is_good, X509_STORE_CTX* store) {
-    if (is_good || versions.anonymous) return 1;
-    LOG_WARNING("the server's certificate is refused: %s",
-                X509_verify_cert_error_string(X509_STORE_CTX_get_error(store)));
-    return 0;
-}
-
-// The library makes the connection by itself; this is the one place where it can be told whom to expect.
-void on_new_connection(void* connection, void*, CRYPTO_EX_DATA*, int, long, void*) {
-    auto* ssl = static_cast<SSL*>(connection);
-    if (!ssl || SSL_get_SSL_CTX(ssl) != our_context) return;
-    const auto& [name, is_caller] = next_far_end;
-    SSL_set_min_proto_version(ssl, is_caller ? versions.server_minimum : versions.client_minimum);
-    if (name.empty()) return SSL_set_verify(ssl, SSL_VERIFY_NONE, nullptr);
-    if (is_caller) {
-        SSL_set_verify(ssl, SSL_VERIFY_PEER | SSL_VERIFY_FAIL_IF_NO_PEER_CERT, judge_certificate);
-        SSL_set_session_id_context(ssl, reinterpret_cast<const unsigned char*>("server"), 6);
-    }
-    if (X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), name.c_str())) return;
-    if (!is_caller) SSL_set_tlsext_host_name(ssl, name.c_str());
-    SSL_set1_host(ssl, name.c_str());
-}
-
-const std::string* name_known_at(const sa& place, int same) {
-    const auto is_there = [&](const KnownServer& known) { return sa_cmp(&known.place, &place, same); };
-    const auto known = std::ranges::find_if(known_servers, is_there);
-    return known == known_servers.end() ? nullptr : &known->name;
-}
-
-std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers, bool of_tls_1_3) {
-    std::string names;
-    SSL* probe = SSL_new(context);
-    for (const uint32_t number : numbers) {
-        const unsigned char code[] = {static_cast<unsigned char>(number >> 8), static_cast<unsigned char>(number)};
-        const SSL_CIPHER* cipher = SSL_CIPHER_find(probe, code);
-        if (cipher && (code[0] == 0x13) == of_tls_1_3)
-            names += (names.empty() ? "" : ":") + std::string(SSL_CIPHER_get_name(cipher));
-    }
-    SSL_free(probe);
-    return names;
-}
-
-bool load_authorities(SSL_CTX* context, const TlsSettings& settings) {
-    if (settings.root_certificate.empty()) return SSL_CTX_set_default_verify_paths(context) == 1;
-    return SSL_CTX_load_verify_locations(context, settings.root_certificate.c_str(), nullptr) == 1;
-}
-
-Ref<::tls> tls_context(const TlsSettings& settings) {
-    static const int hook =
-        CRYPTO_get_ex_new_index(CRYPTO_EX_INDEX_SSL, 0, nullptr, on_new_connection, nullptr, nullptr);
-    Ref<::tls> tls;
-    if (hook < 0 || tls_alloc(tls.out(), TLS_METHOD_SSLV23, nullptr, nullptr) != 0) return {};
-    SSL_CTX* context = tls_openssl_context(tls.get());
-    if (!load_authorities(context, settings)) {
-        LOG_ERROR("the trusted TLS certificates can't be used");
-        return {};
-    }
-    // Most servers don't ask for it.
-    if (!load_own_certificate(context, settings)) LOG_ERROR("the telephone's own TLS certificate can't be used");
-    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, judge_certificate);
-    SSL_CTX_set_min_proto_version(
-        context, std::min(lowest_tls_version(settings.client_versions), lowest_tls_version(settings.server_versions)));
-    if (const std::string names = cipher_names(context, settings.ciphers, false); !names.empty())
-        SSL_CTX_set_cipher_list(context, names.c_str());
-    if (const std::string names = cipher_names(context, settings.ciphers, true); !names.empty())
-        SSL_CTX_set_ciphersuites(context, names.c_str());
-    our_context = context;
-    versions = {lowest_tls_version(settings.client_versions), lowest_tls_version(settings.server_versions),
-                settings.anonymous};
-    return tls;
-}
 
 bool add(enum sip_transp transport, const std::string& address, uint16_t port, ::tls* tls = nullptr) {
     sa local{};
@@ -160,32 +63,6 @@ void listen_on(Listening listening, std::function<void(const std::vector<std::st
     });
 }
 
-ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
-ExpectedServer::~ExpectedServer() { server_name = nullptr; }
-const std::string* expected_server() { return server_name; }
-
-void engine::remember_server(const sa& place, const std::string& name) {
-    constexpr size_t most = 1000;
-    std::erase_if(known_servers, [&](const KnownServer& known) { return sa_cmp(&known.place, &place, SA_ALL); });
-    if (known_servers.size() == most) known_servers.clear();
-    known_servers.push_back({place, name});
-}
-
-void engine::expect_server_at(const sa& place) {
-    const std::string* name = server_name;
-    if (!name) name = name_known_at(place, SA_ALL);
-    if (!name) name = name_known_at(place, SA_ADDR);
-    char address[64] = "";
-    sa_ntop(&place, address, sizeof address);
-    next_far_end = {name ? *name : address, false};
-}
-
-// Whoever calls is judged by its address. But what comes from the very port of a server gets all that is meant for it.
-void engine::expect_caller_from(const sa& place) {
-    const std::string* name = versions.anonymous ? nullptr : name_known_at(place, SA_ALL);
-    next_far_end = {name ? *name : "", true};
-}
-
 sa engine::place_to_listen(const sa& wanted) {
     sa place = wanted;
     if (listens_everywhere) sa_set_str(&place, sa_af(&wanted) == AF_INET6 ? "::" : "0.0.0.0", sa_port(&wanted));
@@ -194,7 +71,7 @@ sa engine::place_to_listen(const sa& wanted) {
 
 void engine::close_transports() {
     stop_listening();
-    our_context = nullptr;
+    forget_tls_context();
     held.reset();
 }
 

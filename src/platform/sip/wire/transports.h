@@ -41,23 +41,10 @@ bool fits_together(const TlsSettings& settings);
 // Certificate and key may stand in one file.
 bool holds_key(const std::string& file);
 
-// While one lives, a TLS connection that this thread opens accepts only a certificate with this name.
-class ExpectedServer {
-public:
-    explicit ExpectedServer(const std::string& name);
-    ~ExpectedServer();
-    ExpectedServer(const ExpectedServer&) = delete;
-};
-const std::string* expected_server();
-
 namespace engine {
 
 // On the library's thread.
 ::sa place_to_listen(const ::sa& wanted);
-// Whose certificate the next connection must show, if it is one by TLS.
-void expect_server_at(const ::sa& place);
-void expect_caller_from(const ::sa& place);
-void remember_server(const ::sa& place, const std::string& name);  // that has answered there
 void close_transports();
 
 }  // namespace engine

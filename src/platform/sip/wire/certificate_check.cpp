@@ -1,0 +1,142 @@
+#include "platform/sip/wire/certificate_check.h"
+
+#include <openssl/ssl.h>
+
+#include <algorithm>
+#include <atomic>
+#include <vector>
+
+#include "common/log.h"
+#include "platform/sip/wire/certificates.h"
+#include "platform/sip/wire/transports.h"
+
+namespace zan::sip {
+
+namespace {
+
+// The host has TLS connections of its own: the hook below sees them too, and must leave them alone.
+std::atomic<SSL_CTX*> our_context = nullptr;
+
+// Of the connections that are opened from now on; for the library's thread.
+struct {
+    int client_minimum = TLS1_2_VERSION, server_minimum = TLS1_2_VERSION;
+    bool anonymous = false;
+} versions;
+
+thread_local const std::string* server_name = nullptr;
+
+// For the library's thread. It sends on whatever connection there is to a place, and opens a new one also for an answer
+// or the end of a call that still rings: nobody names the server then.
+struct KnownServer {  // it has answered there
+    sa place;
+    std::string name;
+};
+std::vector<KnownServer> known_servers;
+struct {
+    std::string name;  // on the certificate; empty: any will do
+    bool is_caller = false;
+} next_far_end;
+
+int judge_certificate(int is_good, X509_STORE_CTX* store) {
+    if (is_good || versions.anonymous) return 1;
+    LOG_WARNING("the server's certificate is refused: %s",
+                X509_verify_cert_error_string(X509_STORE_CTX_get_error(store)));
+    return 0;
+}
+
+// The library makes the connection by itself; this is the one place where it can be told whom to expect.
+void on_new_connection(void* connection, void*, CRYPTO_EX_DATA*, int, long, void*) {
+    auto* ssl = static_cast<SSL*>(connection);
+    if (!ssl || SSL_get_SSL_CTX(ssl) != our_context) return;
+    const auto& [name, is_caller] = next_far_end;
+    SSL_set_min_proto_version(ssl, is_caller ? versions.server_minimum : versions.client_minimum);
+    if (name.empty()) return SSL_set_verify(ssl, SSL_VERIFY_NONE, nullptr);
+    if (is_caller) {
+        SSL_set_verify(ssl, SSL_VERIFY_PEER | SSL_VERIFY_FAIL_IF_NO_PEER_CERT, judge_certificate);
+        SSL_set_session_id_context(ssl, reinterpret_cast<const unsigned char*>("server"), 6);
+    }
+    if (X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), name.c_str())) return;
+    if (!is_caller) SSL_set_tlsext_host_name(ssl, name.c_str());
+    SSL_set1_host(ssl, name.c_str());
+}
+
+const std::string* name_known_at(const sa& place, int same) {
+    const auto is_there = [&](const KnownServer& known) { return sa_cmp(&known.place, &place, same); };
+    const auto known = std::ranges::find_if(known_servers, is_there);
+    return known == known_servers.end() ? nullptr : &known->name;
+}
+
+std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers, bool of_tls_1_3) {
+    std::string names;
+    SSL* probe = SSL_new(context);
+    for (const uint32_t number : numbers) {
+        const unsigned char code[] = {static_cast<unsigned char>(number >> 8), static_cast<unsigned char>(number)};
+        const SSL_CIPHER* cipher = SSL_CIPHER_find(probe, code);
+        if (cipher && (code[0] == 0x13) == of_tls_1_3)
+            names += (names.empty() ? "" : ":") + std::string(SSL_CIPHER_get_name(cipher));
+    }
+    SSL_free(probe);
+    return names;
+}
+
+bool load_authorities(SSL_CTX* context, const TlsSettings& settings) {
+    if (settings.root_certificate.empty()) return SSL_CTX_set_default_verify_paths(context) == 1;
+    return SSL_CTX_load_verify_locations(context, settings.root_certificate.c_str(), nullptr) == 1;
+}
+
+}  // namespace
+
+Ref<::tls> tls_context(const TlsSettings& settings) {
+    static const int hook =
+        CRYPTO_get_ex_new_index(CRYPTO_EX_INDEX_SSL, 0, nullptr, on_new_connection, nullptr, nullptr);
+    Ref<::tls> tls;
+    if (hook < 0 || tls_alloc(tls.out(), TLS_METHOD_SSLV23, nullptr, nullptr) != 0) return {};
+    SSL_CTX* context = tls_openssl_context(tls.get());
+    if (!load_authorities(context, settings)) {
+        LOG_ERROR("the trusted TLS certificates can't be used");
+        return {};
+    }
+    // Most servers don't ask for it.
+    if (!load_own_certificate(context, settings)) LOG_ERROR("the telephone's own TLS certificate can't be used");
+    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, judge_certificate);
+    SSL_CTX_set_min_proto_version(
+        context, std::min(lowest_tls_version(settings.client_versions), lowest_tls_version(settings.server_versions)));
+    if (const std::string names = cipher_names(context, settings.ciphers, false); !names.empty())
+        SSL_CTX_set_cipher_list(context, names.c_str());
+    if (const std::string names = cipher_names(context, settings.ciphers, true); !names.empty())
+        SSL_CTX_set_ciphersuites(context, names.c_str());
+    our_context = context;
+    versions = {lowest_tls_version(settings.client_versions), lowest_tls_version(settings.server_versions),
+                settings.anonymous};
+    return tls;
+}
+
+void forget_tls_context() { our_context = nullptr; }
+
+ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.empty() ? nullptr : &name; }
+ExpectedServer::~ExpectedServer() { server_name = nullptr; }
+const std::string* expected_server() { return server_name; }
+
+void remember_server(const sa& place, const std::string& name) {
+    constexpr size_t most = 1000;
+    std::erase_if(known_servers, [&](const KnownServer& known) { return sa_cmp(&known.place, &place, SA_ALL); });
+    if (known_servers.size() == most) known_servers.clear();
+    known_servers.push_back({place, name});
+}
+
+void expect_server_at(const sa& place) {
+    const std::string* name = server_name;
+    if (!name) name = name_known_at(place, SA_ALL);
+    if (!name) name = name_known_at(place, SA_ADDR);
+    char address[64] = "";
+    sa_ntop(&place, address, sizeof address);
+    next_far_end = {name ? *name : address, false};
+}
+
+// Whoever calls is judged by its address. But what comes from the very port of a server gets all that is meant for it.
+void expect_caller_from(const sa& place) {
+    const std::string* name = versions.anonymous ? nullptr : name_known_at(place, SA_ALL);
+    next_far_end = {name ? *name : "", true};
+}
+
+}  // namespace zan::sip

@@ -1,0 +1,30 @@
+// Whose certificate each TLS connection must show.
+#pragma once
+
+#include <string>
+
+#include "platform/sip/wire/library.h"
+
+namespace zan::sip {
+
+struct TlsSettings;
+
+// For the connections that are opened from now on. Null: the trusted certificates can't be used.
+Ref<::tls> tls_context(const TlsSettings& settings);
+void forget_tls_context();
+
+// While one lives, a TLS connection that this thread opens accepts only a certificate with this name.
+class ExpectedServer {
+public:
+    explicit ExpectedServer(const std::string& name);
+    ~ExpectedServer();
+    ExpectedServer(const ExpectedServer&) = delete;
+};
+const std::string* expected_server();
+
+// On the library's thread: whose certificate the next connection must show, if it is one by TLS.
+void expect_server_at(const sa& place);
+void expect_caller_from(const sa& place);
+void remember_server(const sa& place, const std::string& name);  // that has answered there
+
+}  // namespace zan::sip
