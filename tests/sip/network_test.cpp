@@ -406,6 +406,32 @@ TEST_F(Tls, EndsARingingCallAtItsServerAlone) {
     }
 }
 
+// Somebody on the way has a good certificate for a name of his own, and the telephone calls him there. Its next login
+// would go by the same connection.
+TEST_F(Tls, LogsInToItsServerAloneWhereSomebodyElseHasAnswered) {
+    const Certificates certificates("pbx.test"), others("somebody.test");
+    std::ofstream(certificates.authority, std::ios::app) << std::ifstream(others.authority).rdbuf();
+    NameServer names(own_address(8));
+    names.add_address("pbx.test", server.host);
+    names.add_address("somebody.test", server.host);
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    auto door = std::make_unique<TlsDoor>(server.host, others.server);
+    sip::set_tls_root_certificate(certificates.authority.c_str());
+    phone.call("sips:bob@somebody.test", CallAim::normal, 1);
+    server.expect("INVITE");
+    register_by_tls(certificates.authority, 0, "pbx.test");
+    EXPECT_TRUE(phone.hears("registered 0 503"));
+    EXPECT_EQ(server.binding("1001").asked, 0);
+
+    // Where its server is wanted nobody else is called any more.
+    phone.call("sips:bob@somebody.test", CallAim::normal, 1);
+    EXPECT_TRUE(server.hears_nothing_of("INVITE", 1s));
+    door.reset();
+    door = std::make_unique<TlsDoor>(server.host, certificates.server);
+    sip::register_line(0);
+    EXPECT_TRUE(phone.hears("registered 0 0"));
+}
+
 // Calls by TLS from this port. The telephone answers an empty line.
 static bool is_served_from(const std::string& host, uint16_t port, const std::string& telephone) {
     const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;

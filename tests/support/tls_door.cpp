@@ -77,7 +77,7 @@ void relay(SSL* ssl, int inside, const std::atomic<bool>& stops) {
 
 Certificates::Certificates(const std::string& name) {
     const Key root(EVP_EC_gen("P-256"), EVP_PKEY_free), leaf(EVP_EC_gen("P-256"), EVP_PKEY_free);
-    const Certificate authority_certificate = certificate("Test authority", root.get(), nullptr, root.get());
+    const Certificate authority_certificate = certificate("Authority of " + name, root.get(), nullptr, root.get());
     const Certificate server_certificate = certificate(name, leaf.get(), authority_certificate.get(), root.get());
     authority = written("authority-" + name, authority_certificate.get(), nullptr);
     server = written("server-" + name, server_certificate.get(), leaf.get());

@@ -8,6 +8,7 @@
 
 #include "common/log.h"
 #include "platform/sip/wire/certificates.h"
+#include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/transports.h"
 
 namespace zan::sip {
@@ -32,6 +33,7 @@ struct KnownServer {  // it has answered there
     std::string name;
 };
 std::vector<KnownServer> known_servers;
+std::vector<std::string> own_servers;
 struct {
     std::string name;  // on the certificate; empty: any will do
     bool is_caller = false;
@@ -65,6 +67,8 @@ const std::string* name_known_at(const sa& place, int same) {
     const auto known = std::ranges::find_if(known_servers, is_there);
     return known == known_servers.end() ? nullptr : &known->name;
 }
+
+bool is_own(const std::string& name) { return std::ranges::count(own_servers, name) != 0; }
 
 std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers, bool of_tls_1_3) {
     std::string names;
@@ -117,6 +121,10 @@ ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.emp
 ExpectedServer::~ExpectedServer() { server_name = nullptr; }
 const std::string* expected_server() { return server_name; }
 
+void set_own_servers(std::vector<std::string> names) {
+    engine::post([names = std::move(names)]() mutable { own_servers = std::move(names); });
+}
+
 void remember_server(const sa& place, const std::string& name) {
     constexpr size_t most = 1000;
     std::erase_if(known_servers, [&](const KnownServer& known) { return sa_cmp(&known.place, &place, SA_ALL); });
@@ -124,13 +132,27 @@ void remember_server(const sa& place, const std::string& name) {
     known_servers.push_back({place, name});
 }
 
-void expect_server_at(const sa& place) {
+const std::string& expect_server_at(const sa& place) {
     const std::string* name = server_name;
-    if (!name) name = name_known_at(place, SA_ALL);
+    if (!name || !may_answer_at(place, *name)) name = name_known_at(place, SA_ALL);
     if (!name) name = name_known_at(place, SA_ADDR);
     char address[64] = "";
     sa_ntop(&place, address, sizeof address);
     next_far_end = {name ? *name : address, false};
+    return next_far_end.name;
+}
+
+bool takes_place_of_others(const sa& place, const std::string& wanted) {
+    const std::string* known = name_known_at(place, SA_ALL);
+    if (versions.anonymous || !is_own(wanted) || (known && is_own(*known))) return false;
+    const bool was_taken = known != nullptr;
+    remember_server(place, wanted);
+    return was_taken;
+}
+
+bool may_answer_at(const sa& place, const std::string& name) {
+    const std::string* known = name_known_at(place, SA_ALL);
+    return !known || !is_own(*known) || is_own(name);
 }
 
 // Whoever calls is judged by its address. But what comes from the very port of a server gets all that is meant for it.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "platform/sip/wire/library.h"
 
@@ -22,9 +23,15 @@ public:
 };
 const std::string* expected_server();
 
+// The names of those to which lines speak by TLS.
+void set_own_servers(std::vector<std::string> names);
+
 // On the library's thread: whose certificate the next connection must show, if it is one by TLS.
-void expect_server_at(const sa& place);
+const std::string& expect_server_at(const sa& place);
 void expect_caller_from(const sa& place);
 void remember_server(const sa& place, const std::string& name);  // that has answered there
+// Where a line's server is wanted nobody else may answer from now on. True: somebody else has answered there.
+bool takes_place_of_others(const sa& place, const std::string& wanted);
+bool may_answer_at(const sa& place, const std::string& server_name);
 
 }  // namespace zan::sip

@@ -24,12 +24,14 @@ struct Connection {
     bool has_answered = false;
     std::vector<WatchedRegistration> registrations;
     Ref<sip_keepalive> keepalive;
+    tcp_close_h* on_close = nullptr;  // of one that we have opened
 };
 
 struct Opening {
     sa peer;
     std::string server_name;
     tcp_estab_h* on_open;
+    tcp_close_h* on_close;
 };
 
 // By the library's record of each; the next one there takes its place.
@@ -59,20 +61,32 @@ Connection& connection_of(const sip_msg* message) {
 
 void on_opened(void* connection) {
     const Opening opening = openings.extract(connection).mapped();
+    if (!may_answer_at(opening.peer, opening.server_name)) return opening.on_close(ECONNABORTED, connection);
     remember_server(opening.peer, opening.server_name);
     opening.on_open(connection);
     sip_msg first{};
     first.tp = SIP_TRANSP_TCP;
     first.sock = connection;
     first.src = opening.peer;
-    connection_of(&first);
+    connection_of(&first).on_close = opening.on_close;
 }
 
 }  // namespace
 
-tcp_estab_h* watch_from_the_start(void* connection, const sa& peer, tcp_estab_h* on_open) {
-    openings[connection] = {peer, *expected_server(), on_open};
+tcp_estab_h* watch_from_the_start(void* connection, const sa& peer, const std::string& server_name,
+                                  tcp_estab_h* on_open, tcp_close_h* on_close) {
+    openings[connection] = {peer, server_name, on_open, on_close};
     return on_opened;
+}
+
+void end_connection_to(const sa& peer) {
+    const auto there = std::ranges::find_if(connections, [&](const auto& known) {
+        const Connection& connection = known.second;
+        return connection.keepalive && connection.on_close && sa_cmp(&connection.peer, &peer, SA_ALL);
+    });
+    if (there == connections.end()) return;
+    const auto [record, on_close] = std::pair(there->first, there->second.on_close);
+    on_close(ECONNABORTED, record);  // as if the far end had ended it
 }
 
 void connection_has_answered(const sip_msg* answer) {

@@ -115,8 +115,8 @@ int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_o
 int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_open, tcp_recv_h* on_data,
                        tcp_close_h* on_close, void* context) {
     const bool is_for_request = expected_server() != nullptr;  // and not for a name server
-    expect_server_at(*peer);
-    if (is_for_request) on_open = watch_from_the_start(context, *peer, on_open);
+    const std::string& name = expect_server_at(*peer);
+    if (is_for_request) on_open = watch_from_the_start(context, *peer, name, on_open, on_close);
     if (const int error = connect_from_known_place(connection, peer, on_open, on_data, on_close, context)) return error;
     remember_wire(*peer, *connection);
     return 0;
