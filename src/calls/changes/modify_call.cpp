@@ -64,8 +64,9 @@ Result renegotiate(Call& call) {
 }
 
 Result add_video(Call& call) {
-    // The far end has just asked for the same.
-    if (call.connected() && call.timers.call_io) return answer_video_request(call, true);
+    // The far end has just asked for the same. Over H.323 it seems to, when it only says again what it can.
+    if (call.protocol == Protocol::sip && call.connected() && call.timers.call_io)
+        return answer_video_request(call, true);
     const bool was_taken_back = call.is_video() && call.media.mutes.unseen;
     if (call.pending == Pending::add_video || (call.state == CallState::outgoing && was_taken_back)) {
         give_pictures_again(call);  // the far end hasn't answered the first wish yet

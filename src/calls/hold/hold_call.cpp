@@ -207,8 +207,8 @@ static Result resume_ordinary_call(Call& call, HoldType type) {
         tell_done(call, Pending::resume);
         return 0;
     }
-    // Whoever waits may ask for pictures, and can't be taken back before he has an answer.
-    if (call.timers.call_io) withdraw_video_question(call);
+    // Whoever waits may ask for pictures, and over SIP can't be taken back before he has an answer.
+    if (call.protocol == Protocol::sip && call.timers.call_io) withdraw_video_question(call);
     const MediaDirections before = call.hold.directions;
     call.hold.directions = directions_after_hold(call);
     const uint32_t result =
