@@ -63,10 +63,11 @@ void draw_presentation(const Call& call, const std::optional<media::VideoWindow>
                {.session = call.media_session, .window = look, .is_hidden = call.id != *seen_presentation}));
 }
 
-void draw_device_in(const std::optional<media::VideoWindow>& look) {
-    if (*device_session)
-        logged(media::set_second_video_capabilities({.session = *device_session, .window = look.value_or(nowhere)}));
+void draw_device_in(const media::VideoWindow& look) {
+    if (*device_session) logged(media::set_second_video_capabilities({.session = *device_session, .window = look}));
 }
+
+void draw_device() { draw_device_in(look_of((*windows)[CALL_E_VIDEOWND_AUXDATA]).value_or(nowhere)); }
 
 void show_presentation_of(uint32_t call_id) {
     *seen_presentation = call_id;
@@ -118,7 +119,7 @@ Result keep_windows(std::span<const call_s_videownd_info> given) {
     if (given.empty() || given.size() > most) return CALL_E_ERR_PARAM_ERROR;
     for (const Window& window : given)
         if (Window* kept = window_of(window.videowndtype)) *kept = window;
-    draw_device_in(look_of((*windows)[CALL_E_VIDEOWND_AUXDATA]));
+    draw_device();
     return 0;
 }
 
@@ -134,7 +135,7 @@ Result forget_window(uint32_t window_type) {
         logged(draw(call, looks));
         draw_presentation(call, looks[CALL_E_VIDEOWND_AUXDATA]);
     }
-    draw_device_in(look_of((*windows)[CALL_E_VIDEOWND_AUXDATA]));
+    draw_device();
     return 0;
 }
 
@@ -189,9 +190,9 @@ void look_at_presentation(const Call& call) {
 }
 
 void look_at_device(uint32_t session) {
-    draw_device_in({});
+    draw_device_in(nowhere);
     *device_session = session;
-    draw_device_in(look_of((*windows)[CALL_E_VIDEOWND_AUXDATA]));
+    draw_device();
 }
 
 void keep_looking() {
