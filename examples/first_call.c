@@ -4,6 +4,7 @@
  *     cc -Iinclude examples/first_call.c -Lbuild -lzan_call_service -Wl,-rpath,"$PWD/build" -o first_call
  *     ./first_call 10.0.0.1 10.0.0.5 1001 secret 1002
  */
+#define _POSIX_C_SOURCE 200809L /* sigaction, also for a compiler that is told -std=c99 */
 #include <arpa/inet.h>
 #include <semaphore.h>
 #include <signal.h>
@@ -41,6 +42,7 @@ static void on_event(uint32_t event, uint32_t call, uint32_t detail, void* data)
 
 static void on_interrupt(int signal) {
     (void)signal;
+    sem_post(&registration_has_ended);
     sem_post(&call_has_ended);
 }
 
@@ -62,6 +64,7 @@ static int register_and_call(const char* server, const char* own_address, const 
         return 1;
     }
     sem_wait(&registration_has_ended);
+    if (sem_trywait(&call_has_ended) == 0) return 1; /* Ctrl+C */
     if (registration.enRegState != CALL_E_REG_STATE_REGISTERED) {
         fprintf(stderr, "%s doesn't register %s: %u\n", server, number, registration.ulReasonCode);
         return 1;
@@ -76,6 +79,7 @@ static int register_and_call(const char* server, const char* own_address, const 
 }
 
 int main(int count, char** arguments) {
+    struct sigaction interrupt = {.sa_handler = on_interrupt, .sa_flags = SA_RESTART};
     int result;
     if (count != 6) {
         fprintf(stderr, "usage: %s SERVER OWN_ADDRESS NUMBER PASSWORD CALLEE\n", arguments[0]);
@@ -83,7 +87,7 @@ int main(int count, char** arguments) {
     }
     sem_init(&registration_has_ended, 0, 0);
     sem_init(&call_has_ended, 0, 0);
-    signal(SIGINT, on_interrupt);
+    sigaction(SIGINT, &interrupt, NULL);
 
     zan_call_register_process_notifiy(on_event);
     if (zan_call_init() != 0) return 1;

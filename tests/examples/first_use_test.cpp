@@ -31,7 +31,7 @@ protected:
         fs::create_symlink(ZAN_BUILD, project_.path("build"));
         std::string compile = line_that_compiles(project_.path("examples/first_call.c"));
         EXPECT_EQ(compile, line_that_compiles(ZAN_SOURCE "/README.md"));
-        compile += " -Wall -Wextra -Werror";
+        compile += " -std=c99 -Wall -Wextra -Werror";
         if (*ZAN_SANITIZE) compile += " -fsanitize=" ZAN_SANITIZE;
         ASSERT_EQ(std::system(("cd " + project_.path("") + " && " + compile).c_str()), 0) << compile;
         exchange_.add_user("1001", "secret");
@@ -59,8 +59,18 @@ TEST_F(FirstCall, HangsUpWhenItIsInterrupted) {
     SipLeg call = exchange_.takes_call();
     EXPECT_TRUE(exchange_.media.hears(10));
     telephone.receives(SIGINT);
+    telephone.receives(SIGINT);  // impatiently
     call.is_hung_up_on();
     EXPECT_EQ(telephone.ends(), 0);
+}
+
+TEST_F(FirstCall, EndsWhenItIsInterruptedWhileItRegisters) {
+    auto unknown = command("secret");
+    unknown[3] = "1003";  // whom the exchange doesn't answer
+    ForeignProgram telephone(unknown, project_.path("said"));
+    exchange_.expect("REGISTER");
+    telephone.receives(SIGINT);
+    EXPECT_EQ(telephone.ends(), 1);
 }
 
 TEST_F(FirstCall, SaysThatItIsRefused) {
