@@ -14,7 +14,9 @@ constexpr Remark event_remarks[] = {
      "out, 3 registered; `reason_code` says why not, as SIP counts it. `server` is empty: command 302 tells it."},
     {CALL_E_EVT_H323ACCOUNT_INFO, "The same as `CALL_E_EVT_SIPACCOUNT_INFO`, at a gatekeeper."},
     {CALL_E_EVT_CALL_AUTHORIZE_SUCCESS, "The user is logged in, with a portal or without, and his line is registered."},
-    {CALL_E_EVT_CALL_AUTHORIZE_FAILED, "The login at the portal has failed: command 79 explains `result`."},
+    {CALL_E_EVT_CALL_AUTHORIZE_FAILED,
+     "The login has failed, with a portal or without: a wrong password, an unknown name, a server that doesn't answer. "
+     "Command 79 explains `result`."},
     {CALL_E_EVT_COMPLETE_LOAD_SERVIE_RIGHT, "After a login at a portal: the user's rights and settings are here."},
     {CALL_E_EVT_MESSAGE_RELOGIN_REQUEST,
      "The server wants the user to log in anew, and no call goes on: the client repeats its login."},

@@ -17,6 +17,7 @@ struct Remark {
 
 constexpr const char* services = "[Telephone services](telephone_services.md) shows its use.";
 constexpr const char* tones = "[Sound](sound.md) has the numbers of the tones, and their files.";
+constexpr const char* played_files = "[Sound](sound.md#tones) shows how any file is played.";
 constexpr const char* devices = "[Sound](sound.md) has the numbers of the devices; `volume` is 0 to 100.";
 
 constexpr const char* routes =
@@ -52,6 +53,8 @@ constexpr Remark command_remarks[] = {
     {13, devices},
     {31, routes},
     {32, routes},
+    {37, played_files},
+    {39, played_files},
     {40, chosen_device},
     {41, chosen_device},
     {42, chosen_device},
@@ -117,6 +120,8 @@ constexpr Remark command_remarks[] = {
     {233, services},
     {234, services},
     {238, tones},
+    {239, nothing},
+    {240, nothing},
     {243, devices},
     {251,
      "How the camera shows the user to himself, to the others and in recordings: `bright` and `contrast` from 0 to "
@@ -149,6 +154,8 @@ constexpr Remark command_remarks[] = {
 constexpr Remark setting_remarks[] = {
     {CALL_D_CFG_ENV_SOLUTION, "0 a plain SIP server, 1 and 6 with a portal"},
     {CALL_D_CFG_ENV_PRODUCT_TYPE, "0 a desk phone, 1 a PC"},
+    {CALL_D_CFG_SIP_PORT, "in C set it before the address"},
+    {CALL_D_CFG_SIP_LISTEN_PORT_ADAPTIVE, "with 1 the next free port where this one is taken"},
     {CALL_D_CFG_SIP_TRANS_MODE,
      "0 UDP, 1 TLS, 2 TCP; 4 always answers an error. A line for which none is set takes that of the first"},
     {CALL_D_CFG_SIP_SOCKET_USE_All_ZERO_IP, "1 listens at all addresses of the machine, for one with several networks"},

@@ -147,7 +147,9 @@ void write_events(std::ostream& out) {
            "have no text ([event_records.h](../include/zan_call/event_records.h)). Two are spelt otherwise there: "
            "`CALL_E_EVT_CALL_INCOMING`, `CALL_E_EVT_TO_UI_JOINT_RINGING`. Where a member comes "
            "from `param1` or `param2` of their callback it says so; `param1` of an event with a `call_id` is that "
-           "id. An empty list comes as `null`. `a.b` stands for `{\"a\": {\"b\": ...}}`.\n";
+           "id. An empty list comes as `null`.\n\nA name with dots says where a member stands: `a.b` is `{\"a\": "
+           "{\"b\": ...}}`, and "
+           "`confer_local_info.conf_callid_list.conferee_list` a list in an object in an object.\n";
     std::ostringstream never;
     DescribedRecords records;
     for (uint32_t id = 0; id < CALL_E_MSG_BEGIN; ++id) {

@@ -120,7 +120,7 @@ ZAN_CALL_API uint32_t zan_call_serverconf_create_confid(uint32_t* confid, uint32
 ZAN_CALL_API uint32_t zan_call_serverconf_create_confid_ex(uint32_t accountid, uint32_t in_callid, uint32_t* confid,
                                                            uint32_t* out_callid);
 ZAN_CALL_API uint32_t zan_call_serverconf_create_by_confid(uint32_t confid, const char* group_uri);
-/* While a conference control steers the calls: the second one leaves out the conference's data. */
+/* Always refused with CALL_E_ERR_SERVICE_FULL: they need a conference control, and none is shipped. */
 ZAN_CALL_API uint32_t zan_call_serverconf_create_videoconf(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param);
 ZAN_CALL_API uint32_t zan_call_serverconf_create_confid_brosk(uint32_t* confid, const CALL_S_VIDEOCONF_PARAM* param);
 ZAN_CALL_API uint32_t zan_call_serverconf_access_reservedconf(uint32_t* callid, const char* access_code);
