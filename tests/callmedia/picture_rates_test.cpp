@@ -128,6 +128,16 @@ TEST_F(PictureRates, ARequestMayComeBeforeThePicture) {
     EXPECT_EQ(sent().bandwidth, 200U);
 }
 
+// Some far ends go on asking for less while they hold the call.
+TEST_F(PictureRates, ARequestForAPictureThatIsGoneLeavesTheSoundAlone) {
+    ASSERT_TRUE(open(64, media::receive, media::audio));
+    ASSERT_TRUE(open(1500));
+    const media::ChannelRecord sound = channels().audio_receive;
+    on_channel_closed(*call, media::main_video, media::send, false);
+    far_end_wants(200);
+    EXPECT_EQ(channels().audio_receive, sound);
+}
+
 TEST_F(PictureRates, APartCanBeKeptBack) {
     switch_on(CALL_D_CFG_VIDEO_BITRATE_LIMITED_SET);
     ASSERT_TRUE(open(1000));

@@ -66,7 +66,8 @@ Result run_picture(Call& call, const media::ChannelRecord& channel) {
 Result change_rate(Call& call, media::MediaType stream, media::Direction direction, uint32_t rate,
                    bool beside_presentation) {
     const auto& agreed = call.media.last_parameters[stream][direction];
-    if (rate == 0 || !agreed || agreed->bandwidth == 0) return 0;
+    // Some far ends go on asking for less while they hold the call, and the stream is closed.
+    if (rate == 0 || !agreed || agreed->bandwidth == 0 || !call.media.is_open(stream, direction)) return 0;
     media::ChannelInfo channels;
     if (const uint32_t result = media::get_channel_info(call.media_session, &channels)) {
         LOG_ERROR("MEDIA_GetChannelInfo failed[0x%x]!", result);
