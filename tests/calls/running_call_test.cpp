@@ -25,7 +25,7 @@ protected:
         EXPECT_EQ(leg.asks_for(his_wish).status(), 491);
         bob.reply(her_wish, 491, "Request Pending");
         bob.expect("ACK");
-        leg.sends("OPTIONS");  // when she answers that she has heard it
+        leg.sends("UPDATE");  // when she answers that she has heard it, and goes on waiting
     }
 
     static bool has(const SipText& message, const char* line) { return message.body.find(line) != std::string::npos; }
@@ -84,15 +84,27 @@ TEST_F(RunningCall, AChangeWantedWhileItRingsGivesWayToAHold) {
     leg.is_asked();
 }
 
-// Two changes can't be under way at once.
+// Two changes can't be under way at once. What Bob says next may overtake his ACK.
 TEST_F(RunningCall, AHoldFollowsBobsChange) {
-    leg.sends(leg.request("INVITE").with_body("application/sdp", bob.description()));
-    const SipText answer = bob.expect("200");
-    EXPECT_EQ(zan_call_hold_call(call), 0u);
-    EXPECT_TRUE(bob.hears_nothing_of("INVITE", 100ms));
-    leg.confirms(answer);
-    EXPECT_TRUE(has(leg.is_asked("recvonly"), "a=sendonly"));
-    EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    for (const char* next : {"ACK", "UPDATE", "UPDATE with what he has said before"}) {
+        SCOPED_TRACE(next);
+        const std::string wish = bob.description();
+        leg.sends(leg.request("INVITE").with_body("application/sdp", wish));
+        const SipText answer = bob.expect("200");
+        EXPECT_EQ(zan_call_hold_call(call), 0u);
+        EXPECT_TRUE(bob.hears_nothing_of("INVITE", 100ms));
+        if (next == std::string("ACK"))
+            leg.confirms(answer);
+        else if (next == std::string("UPDATE"))
+            leg.sends("UPDATE");
+        else
+            leg.sends("UPDATE", "application/sdp", wish);
+        EXPECT_TRUE(has(leg.is_asked("recvonly"), "a=sendonly"));
+        EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+        zan_call_unhold_call(call);
+        leg.is_asked();
+        EXPECT_TRUE(alice.next(CALL_E_EVT_CALL_UNHOLD_SUCCESS));
+    }
 }
 
 // The first one who asks again is heard, and the other's wish follows at once.

@@ -182,8 +182,12 @@ void return_with_answer(Call& call) {
 void take_as_confirmation(Call& call, const Message& request) {
     if (call.state == CallState::accepted && call.offer) on_confirmed(call, request);
     const auto& change = call.peer_change;
-    if (change && change->was_accepted && change->offer && change->message->method == "INVITE")
-        finish_peer_change(call);
+    if (!change || !change->was_accepted || !change->offer || change->message->method != "INVITE") return;
+    finish_peer_change(call);
+    // What has waited for the ACK follows the answer to this request, or the change that it begins.
+    call_thread::post([weak = call.weak_from_this()] {
+        if (const CallPtr call = weak.lock()) send_waiting_change(*call);
+    });
 }
 
 void end_unconfirmed_change(Call& call) {
