@@ -107,6 +107,26 @@ TEST_F(RunningCall, AHoldFollowsBobsChange) {
     }
 }
 
+// The far end's hold has taken them away, and isn't confirmed yet when the user holds, too.
+TEST_F(RunningCall, PicturesComeBackAfterBothHaveHeld) {
+    leg.hangs_up();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_DESTROY));
+    bob.picture = "m=video 5002 RTP/AVP 106\r\na=rtpmap:106 H264/90000\r\na=fmtp:106 profile-level-id=42c01f\r\n";
+    call = alice_calls("2001", CALL_E_CALL_TYPE_VIDEO);
+    leg = bob.takes_call();
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_CONNECTED));
+
+    bob.picture = "m=video 0 RTP/AVP 106\r\n";
+    leg.sends(leg.request("INVITE").with_body("application/sdp", bob.description("sendonly")));
+    const SipText answer = bob.expect("200");
+    EXPECT_EQ(zan_call_hold_call(call), 0u);
+    leg.confirms(answer);
+    EXPECT_FALSE(has(leg.is_asked("inactive"), "H264"));
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
+    EXPECT_TRUE(has(leg.is_asked("sendonly"), "H264"));
+}
+
 // The first one who asks again is heard, and the other's wish follows at once.
 TEST_F(RunningCall, WhatBothWantAtTheSameMomentComesTrueForBoth) {
     for (const char* direction : {"sendonly", "sendrecv", "sendonly"}) {

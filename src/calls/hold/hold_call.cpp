@@ -190,7 +190,8 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
     if (call.timers.call_io) withdraw_video_question(call);
     if (type == HoldType::hold_privately_notified) limit_remote_control(call);
     const MediaDirections before = call.hold.directions;
-    remember_picture(call);
+    // A hold of the far end's that isn't confirmed yet has taken the picture already.
+    if (call.pending_of_peer != PeerRequest::hold) remember_picture(call);
     call.hold.directions = directions_on_hold(call);
     const uint32_t result = ask_for_change(call, change_for(type), Pending::hold, {});
     if (result) {
