@@ -153,6 +153,15 @@ TEST_F(RunningCall, WhatBothWantAtTheSameMomentComesTrueForBoth) {
     EXPECT_EQ(leg.asks_for(pictures).status(), 491);
     leg.is_asked("recvonly");
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+
+    // Nor is she who has just said that she wants none: she couldn't take him back until she has answered.
+    zan_call_del_video(call);
+    cross(bob.expect("INVITE"), pictures);
+    EXPECT_EQ(leg.asks_for(pictures).status(), 491);
+    leg.is_asked("recvonly");
+    ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_MODIFY_VIDEO_RESULT));
+    EXPECT_EQ(zan_call_unhold_call(call), 0u);
+    EXPECT_TRUE(has(leg.is_asked(), "a=sendrecv"));
 }
 
 TEST_F(RunningCall, WhoeverCrossesEachWishIsntAskedWithoutEnd) {

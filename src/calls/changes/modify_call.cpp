@@ -36,7 +36,10 @@ Result accept_offer(Call& call, bool with_video, bool video_added = false) {
 }  // namespace
 
 bool media_are_changing(const Call& call) {
-    return call.pending == Pending::hold || call.pending == Pending::resume || call.pending == Pending::modify;
+    // Over H.323 a far end says again what it can before it has answered that.
+    const bool loses_pictures = call.pending == Pending::remove_video && call.protocol == Protocol::sip;
+    return loses_pictures || call.pending == Pending::hold || call.pending == Pending::resume ||
+           call.pending == Pending::modify;
 }
 
 Result refuse_offer(const Call& call, uint32_t why) {
