@@ -178,6 +178,16 @@ TEST_F(TelephoneSystem, KeepsColleaguesFromACallThatIsHeldPrivately) {
     ASSERT_EQ(zan_call_private_hold_call(call), 0u);
     bob.send_back(back, bob.answer_to(back, 200).with_body("application/sdp", bob.description()));
     EXPECT_EQ(state(talk.is_asked("recvonly")), "held-private");
+
+    // Or while he thinks about something else.
+    ASSERT_EQ(zan_call_unhold_call(call), 0u);
+    talk.is_asked();
+    EXPECT_TRUE(hears_of(CALL_E_EVT_CALL_UNHOLD_SUCCESS, call));
+    ASSERT_EQ(zan_call_reinvite(call), 0u);
+    const SipText question = bob.expect("INVITE");
+    ASSERT_EQ(zan_call_private_hold_call(call), 0u);
+    bob.send_back(question, bob.answer_to(question, 200).with_body("application/sdp", bob.description()));
+    EXPECT_EQ(state(talk.is_asked("recvonly")), "held-private");
 }
 
 TEST_F(TelephoneSystem, LetsSeveralTelephonesShareALine) {

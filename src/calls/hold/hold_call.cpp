@@ -75,6 +75,18 @@ Result change_silently(Call& call, CallState state) {
     return 0;
 }
 
+Result ask_to_wait(Call& call, HoldType type) {
+    if (type == HoldType::hold_privately_notified) limit_remote_control(call);
+    const MediaDirections before = call.hold.directions;
+    call.hold.directions = directions_on_hold(call);
+    const Result error = ask_for_change(call, change_for(type), Pending::hold, {});
+    if (!error) return 0;
+    // The call goes on: its next offer must not silence the far end.
+    call.hold.directions = before;
+    stop_limiting_remote_control(call);
+    return error;
+}
+
 Result wish_next(Call& call, Pending wish) {
     if (call.connection == no_id) return call.pending == wish ? Result() : refuse_while_waiting(call);
     const Pending next = call.pending == wish ? Pending::none : wish;
@@ -119,6 +131,7 @@ Result hold_silently(Call& call) {
 
 Result resume_call(Call& call, HoldType type) {
     if (call.state == CallState::live && !waits(call)) return 0;
+    call.hold.next_type = HoldType::hold;  // whoever puts it aside later may not mean a private one
     if (call.was_just_answered()) return wish_when_connected(call, Pending::resume);
     if (!call.connected()) return refuse_in_state(call);
     if (is_changing_hold(call)) return wish_next(call, Pending::resume);
@@ -159,8 +172,7 @@ void tell_put_aside(Call& call) {
     call.hold.next = Pending::none;
     if (!hold_needs_signalling(call)) return;
     call.hold.back_to_video = call.is_video();
-    call.hold.directions = directions_on_hold(call);
-    if (logged(ask_for_change(call, CallChange::hold, Pending::hold, {}))) call.hold.directions = {};
+    logged(ask_to_wait(call, call.hold.next_type));
 }
 
 void on_put_aside_told(Call& call, uint32_t result) {
@@ -188,18 +200,10 @@ static Result hold_ordinary_call(Call& call, HoldType type) {
     }
     // In a conversation that's what there is a deadline for.
     if (call.timers.call_io) withdraw_video_question(call);
-    if (type == HoldType::hold_privately_notified) limit_remote_control(call);
-    const MediaDirections before = call.hold.directions;
     // A hold of the far end's that isn't confirmed yet has taken the picture already.
     if (call.pending_of_peer != PeerRequest::hold) remember_picture(call);
-    call.hold.directions = directions_on_hold(call);
-    const uint32_t result = ask_for_change(call, change_for(type), Pending::hold, {});
-    if (result) {
-        LOG_ERROR("Hold Call Failed Error=0x%x!", result);
-        // The call goes on: its next offer must not silence the far end.
-        call.hold.directions = before;
-        stop_limiting_remote_control(call);
-    }
+    const uint32_t result = ask_to_wait(call, type);
+    if (result) LOG_ERROR("Hold Call Failed Error=0x%x!", result);
     return result;
 }
 
