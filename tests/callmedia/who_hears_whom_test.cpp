@@ -85,6 +85,12 @@ constexpr Case cases[] = {
     {"is held by the far end, whose music is heard", all & ~picture,
      [](Call& call, Call&) { call.hold.by_peer = true; }},
 
+    {"speaks by intercom", all & ~voice,
+     [](Call& call, Call&) {
+         call.uri_type = UriType::intercom;
+         call.hold.directions = MediaDirections::all(receive_only);
+     }},
+
     {"microphone muted", all & ~voice, [](Call& call, Call&) { call.media.mutes.microphone = true; }},
     {"loudspeaker muted", all & ~far_voice, [](Call& call, Call&) { call.media.mutes.loudspeaker = true; }},
     {"own picture stopped", all & ~picture, [](Call& call, Call&) { call.media.mutes.pictures_stopped = true; }},

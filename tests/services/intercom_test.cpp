@@ -5,7 +5,20 @@
 namespace zan::test {
 namespace {
 
-class Intercom : public SeveralCalls {};
+class Intercom : public SeveralCalls {
+protected:
+    Talk colleague_speaks() {
+        others_.headers = {{"Call-Info", "<sip:1000@pbx>;answer-after=0"},
+                           {"Alert-Info", "<sip:1000@pbx>;info=intercom"}};
+        Talk talk;
+        talk.leg = others_.begins_call("sip:1000@" + alice_->address, alice_->address);
+        if (const auto incoming = alice_->next(CALL_E_EVT_CALL_INCOMING)) talk.call = incoming->p1;
+        EXPECT_EQ(zan_call_accept_call(talk.call, 0), 0U);
+        others_.is_answered(talk.leg);
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, talk.call));
+        return talk;
+    }
+};
 
 TEST_F(Intercom, IsHeardBesideATalkAndHearsTheUserWhenHeWantsIt) {
     Talk talk = talk_to("2000");
@@ -31,6 +44,25 @@ TEST_F(Intercom, IsHeardBesideATalkAndHearsTheUserWhenHeWantsIt) {
 
     ASSERT_EQ(zan_call_unhold_call(talk.call), 0U);
     EXPECT_EQ(others_.expect("INVITE").header("Call-ID"), intercom.call_id) << "it is a talk like others";
+}
+
+TEST_F(Intercom, DoesntHearTheUserAfterAPauseEither) {
+    Talk colleague = colleague_speaks();
+    ASSERT_EQ(zan_call_hold_call(colleague.call), 0U);
+    colleague.leg.is_asked("recvonly");
+    ASSERT_TRUE(hears(CALL_E_EVT_CALL_HOLD_SUCCESS, colleague.call));
+    ASSERT_EQ(zan_call_unhold_call(colleague.call), 0U);
+    EXPECT_NE(colleague.leg.is_asked("sendonly").body.find("a=recvonly"), std::string::npos);
+}
+
+TEST_F(Intercom, WaitsWhenTheUserPicksUpAndTurnsToSomebodyElse) {
+    Talk colleague = colleague_speaks();
+    ASSERT_EQ(zan_call_answer_intercom_call(colleague.call), 0U);
+    const SipText speaks = others_.expect("INVITE");
+    talk_to("3000");
+    agree(speaks);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_PICKUP_INTERCOM_SUCCESS, colleague.call));
+    EXPECT_EQ(colleague.leg.is_asked("recvonly").header("Call-ID"), colleague.leg.call_id);
 }
 
 TEST_F(Intercom, OfTheUserTellsWhenHeIsAnswered) {

@@ -10,6 +10,7 @@
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
 #include "calls/hold/hold_result.h"
+#include "calls/incoming/intercom.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
@@ -32,9 +33,13 @@ MediaDirections directions_on_hold(const Call& call) {
     return MediaDirections::all(silent ? inactive : send_only);
 }
 
+MediaDirections directions_in_talk(const Call& call) {
+    return MediaDirections::all(hears_user(call) ? send_and_receive : receive_only);
+}
+
 MediaDirections directions_after_hold(const Call& call) {
     const bool still_held = call.hold.by_peer && receives_only_while_held();
-    return MediaDirections::all(still_held ? receive_only : send_and_receive);
+    return still_held ? MediaDirections::all(receive_only) : directions_in_talk(call);
 }
 
 CallChange change_for(HoldType type) {
@@ -177,7 +182,7 @@ void tell_put_aside(Call& call) {
 
 void on_put_aside_told(Call& call, uint32_t result) {
     call.hold.only_local = result != 0;
-    if (result) call.hold.directions = {};
+    if (result) call.hold.directions = directions_in_talk(call);
     follow_next_wish(call, result);
 }
 
@@ -228,7 +233,7 @@ static Result resume_ordinary_call(Call& call, HoldType type) {
 static void on_hold_result(Call& call, uint32_t result) {
     if (result) {
         stop_limiting_remote_control(call);
-        call.hold.directions = {};
+        call.hold.directions = directions_in_talk(call);
         return;
     }
     call.state = CallState::held;
@@ -262,9 +267,9 @@ void talk_with_returning(Call& call) {
 
 bool has_to_wait(const Call& call, uint32_t call_id) {
     const Call* other = find_call(call_id);
-    // Announcements and intercom calls go on beside the new call.
-    const bool talks = talks_soon(call) || call.was_just_answered();
-    return call.id != call_id && call.uri_type == UriType::person && talks && !(other && talk_together(call, *other));
+    // Announcements and intercom calls go on beside the new call, as long as nobody hears it there.
+    const bool talks = hears_user(call) && (talks_soon(call) || call.was_just_answered());
+    return call.id != call_id && talks && !(other && talk_together(call, *other));
 }
 
 Result hold_active_calls_except(uint32_t call_id, CallIdList& held) {

@@ -4,6 +4,7 @@
 
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
+#include "calls/incoming/intercom.h"
 #include "calls/windows/windows.h"
 #include "common/during_run.h"
 
@@ -66,7 +67,7 @@ media::Passage passage_of(const Call& call, std::span<const Call> calls) {
     const bool is_shown = !mutes.pictures_stopped && !mutes.unseen;
     const bool sees_user = has_pictures && has_camera(call) && is_shown && !call.hold.by_peer;
     return {.is_open = true,
-            .hears_user = !mutes.microphone && !mutes.in_conference,
+            .hears_user = hears_user(call) && !mutes.microphone && !mutes.in_conference,
             .is_heard = !mutes.loudspeaker && !is_kept_away,
             .is_mixed = is_mixed,
             .is_heard_by_others = !is_kept_away,
