@@ -65,6 +65,14 @@ TEST_F(Intercom, WaitsWhenTheUserPicksUpAndTurnsToSomebodyElse) {
     EXPECT_EQ(colleague.leg.is_asked("recvonly").header("Call-ID"), colleague.leg.call_id);
 }
 
+TEST_F(Intercom, DoesntHearTheUserLaterWhenItRefusesHim) {
+    Talk colleague = colleague_speaks();
+    ASSERT_EQ(zan_call_answer_intercom_call(colleague.call), 0U);
+    refuse(others_.expect("INVITE"), 488);
+    EXPECT_TRUE(hears(CALL_E_EVT_CALL_PICKUP_INTERCOM_FAILED, colleague.call));
+    EXPECT_NE(colleague.leg.resumes().body.find("a=recvonly"), std::string::npos);
+}
+
 TEST_F(Intercom, OfTheUserTellsWhenHeIsAnswered) {
     uint32_t call = 0;
     ASSERT_EQ(zan_call_create_callid(0, 0, 0, &call), 0U);

@@ -53,10 +53,13 @@ Result modify_call(Call& call) {
         return 0;
     }
     if (call.pending != Pending::none) return refuse_while_waiting(call);
+    const MediaDirections before = call.hold.directions;
     if (!call.keep_directions) call.hold.directions = {};
     call.keep_directions = false;
     const bool with_video = call.is_video() && !call.media.mutes.unseen;
-    return ask_for_change(call, CallChange::of_media, Pending::modify, {.sets_video = with_video});
+    const Result error = ask_for_change(call, CallChange::of_media, Pending::modify, {.sets_video = with_video});
+    if (error) call.hold.directions = before;
+    return error;
 }
 
 Result renegotiate(Call& call) {

@@ -50,7 +50,10 @@ bool hears_user(const Call& call) {
 }
 
 void on_intercom_modified(Call& call, uint32_t result) {
-    if (call.uri_type == UriType::intercom && call.hold.directions.audio == send_and_receive) tell_result(call, result);
+    if (call.uri_type != UriType::intercom || call.hold.directions.audio != send_and_receive) return;
+    // Nothing that the far end offers later opens the microphone.
+    if (result) call.hold.directions = MediaDirections::all(receive_only);
+    tell_result(call, result);
 }
 
 void on_intercom_picked_up(Call& call) { tell(events::intercom_picked_up, call.id, info_of(call)); }
