@@ -57,16 +57,22 @@ protected:
         others_.expect("ACK");
     }
 
-    void talk_to(Person& person, const char* number, Person* held = nullptr) {
+    void call(Person& person, const char* number, Person* held = nullptr) {
         ASSERT_EQ(zan_call_start_call(&person.call, 0, number), 0U);
         if (held) answer(*held, others_.expect("INVITE"), "recvonly");
         person.leg = others_.rings();
+    }
+    void is_answered_by(Person& person) {
         const std::string& offer = person.leg.last_invite.body;
         const size_t port = offer.find("m=audio ") + 8;
         answer(person, person.leg.last_invite, "sendrecv");
         person.voice.speak_from(others_.host);
         person.voice.talk_to(static_cast<uint16_t>(std::stoi(offer.substr(port))), alice_->address.c_str());
         ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_CONNECTED));
+    }
+    void talk_to(Person& person, const char* number, Person* held = nullptr) {
+        call(person, number, held);
+        is_answered_by(person);
     }
 
     // Every member that is asked to hold or to come back agrees, but for one who hangs up then. Answers how many were
@@ -183,6 +189,25 @@ TEST_P(Conference, IsComeBackToAlone) {
     others_.rings();
     ASSERT_EQ(zan_call_localconf_unhold(), 0U);
     others_.expect("CANCEL");
+}
+
+TEST_P(Conference, IsntHeardByWhoAnswersWhileItWaits) {
+    Person bob(bob_tone), carol(carol_tone);
+    talk_to(bob, "2000");
+    call(carol, "3000", &bob);
+    ASSERT_EQ(zan_call_localconf_create(bob.call), 0U);
+    ASSERT_EQ(zan_call_localconf_join(carol.call), 0U);
+    members_agree(bob, carol, "sendrecv");
+
+    ASSERT_EQ(zan_call_localconf_hold(), 0U);
+    members_agree(bob, carol, "recvonly");
+    is_answered_by(carol);
+    members_agree(bob, carol, "recvonly", &carol);
+    EXPECT_FALSE(carol.hears(alice_tone)) << "though her telephone takes no hold";
+
+    ASSERT_EQ(zan_call_localconf_unhold(), 0U);
+    members_agree(bob, carol, "sendrecv");
+    EXPECT_TRUE(carol.hears(alice_tone));
 }
 
 TEST_P(Conference, BeginsWithoutWhoTalksWithTheUserButDoesntBelongToIt) {

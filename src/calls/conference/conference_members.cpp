@@ -93,6 +93,10 @@ Result hold_members(CallIdList& held) {
     for (const uint32_t call_id : conference.call_ids()) {
         Call* call = find_call(call_id);
         if (!call) continue;
+        if (call->state == CallState::outgoing) {  // he waits as soon as he answers
+            call->hold.next = Pending::hold;
+            call->hold.next_type = HoldType::hold_privately;
+        }
         if (const uint32_t failed = hold_live_call(*call, held, HoldType::hold_privately)) result = failed;
     }
     return result;
@@ -103,7 +107,9 @@ Result resume_members(CallIdList& held) {
     uint32_t result = 0;
     for (const uint32_t call_id : local_conference().call_ids()) {
         Call* call = find_call(call_id);
-        if (!call || !call->connected() || !waits(*call)) continue;
+        if (!call) continue;
+        if (call->state == CallState::outgoing) call->hold.next = Pending::none;  // he talks as soon as he answers
+        if (!call->connected() || !waits(*call)) continue;
         offer_what_fits(*call);
         if (const uint32_t failed = resume_call(*call, HoldType::resume))
             result = failed;

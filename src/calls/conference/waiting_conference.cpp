@@ -101,8 +101,16 @@ void follow_member(Call& member, uint32_t failed) {
     set_local_conference_state(is_held ? CALL_E_EVT_LCONF_HOLD_SUCESS : CALL_E_EVT_LCONF_UNHOLD_SUCESS, member.id);
 }
 
+// The conference was put on hold while he was still being called. A telephone that refuses to wait is held here alone.
+void wait_with_others(Call& member) {
+    Operation* operation = nullptr;
+    if (member.is_incoming || member.hold.next != Pending::hold) return;
+    if (create_operation(putting_aside, &operation) == 0) add_call(operation->holding, member.id);
+}
+
 using namespace stage_rows;
 constexpr StageRow rows[] = {
+    {CallStage::connected, is_in_local_conference, in_stage<wait_with_others>, next},
     {CallStage::hold_result, is_in_local_conference, in_stage<follow_member>, next},
     {CallStage::resume_result, is_in_local_conference, in_stage<follow_member>, next},
 };
