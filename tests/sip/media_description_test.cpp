@@ -394,15 +394,19 @@ TEST_F(Agreement, HasItsSoundWhereTheFarEndHasIt) {
 TEST_F(Agreement, MovesToTheOnlyNetworkOfTheFarEnd) {
     sip::settings.local_address.has_ipv6 = true;
     sip::settings.local_address.ipv6[15] = 1;
+    constexpr uint32_t when_possible = 2;
+    sip::set_srtp_type(when_possible);
     SipPhone server(own_address(4));
     ASSERT_TRUE(alice.registers_at(server));
     alice.call("1002");
-    const SipText by_ipv4 = server.expect("INVITE");
-    EXPECT_EQ(by_ipv4.body.find("IP6"), std::string::npos);
-    server.reply(by_ipv4, 488, "Not Acceptable Here");
-    const SipText by_ipv6 = server.expect("INVITE");
-    EXPECT_NE(by_ipv6.body.find("c=IN IP6 ::1"), std::string::npos);
-    server.reply(by_ipv6, 488, "Not Acceptable Here");
+    // In each of them somebody may insist on encryption, or know none.
+    for (const std::string& address : {"IP4 " + alice.address, std::string("IP6 ::1")})
+        for (const char* protocol : {"RTP/AVP", "RTP/SAVP"}) {
+            const SipText invite = server.expect("INVITE");
+            EXPECT_NE(invite.body.find("c=IN " + address), std::string::npos) << invite.body;
+            EXPECT_NE(invite.body.find(protocol), std::string::npos) << invite.body;
+            server.reply(invite, 488, "Not Acceptable Here");
+        }
     EXPECT_TRUE(alice.hears("ended 7001 488"));
 }
 

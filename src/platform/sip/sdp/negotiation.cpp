@@ -240,6 +240,7 @@ bool offer_elsewhere(MediaState& state) {
     const std::string address = own_address_like(anybody);
     if (std::exchange(state.is_elsewhere, true) || address.empty()) return false;
     state.address = address;
+    state.demands_keys = false;  // what was refused so far may have been the network alone
     return make_offer(state);
 }
 

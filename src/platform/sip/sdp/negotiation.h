@@ -99,8 +99,8 @@ bool make_offer(MediaState& state, bool codec_stays = false);
 // The same with encryption as a must, in all ways that we know. False: it was so already, or there is none.
 bool demand_keys(MediaState& state);
 
-// The same with our sound by IPv6 in place of IPv4, or the other way round. False: it was tried, or there is no such
-// way.
+// The first offer with our sound by IPv6 in place of IPv4, or the other way round. False: it was tried, or there is no
+// such way.
 bool offer_elsewhere(MediaState& state);
 
 // Puts our offer in force as the far end has answered it. `offered` stays: other telephones may answer it too.
