@@ -224,7 +224,7 @@ TEST_F(MovedCalls, ATransferNeedntWaitUntilTheOtherAnswers) {
     tell_transfer_result(first.leg, "603 Decline");  // of an earlier one
     refuse(second.leg.last_invite, 487);
     const SipText refer = others_.expect("REFER");
-    EXPECT_EQ(refer.header("Refer-To"), "<sip:3000@" + others_.host + '>');
+    EXPECT_EQ(refer.header("Refer-To"), "sip:3000@" + others_.host) << "not everybody reads brackets there";
     others_.reply(refer, 202, "Accepted");
     tell_transfer_result(first.leg, "200 OK");
     EXPECT_TRUE(hears(CALL_E_EVT_CALL_ATD_TRANSFER_SUCCESS, first.call));

@@ -57,9 +57,12 @@ void wait_for_news(Call& call) {
     call.transfer.news.start(longest_ringing, [&call] { end_transfer(call, 408); });
 }
 
+// Some read no address in brackets there. It needs them only where it holds what else would belong to the header.
+std::string as_header(const std::string& uri) { return uri.find_first_of(",;?") == uri.npos ? uri : '<' + uri + '>'; }
+
 void send_refer(Call& call, const std::string& target, uint32_t more_tries = 10) {
     call.transfer.refer = call.dialog->send(
-        "REFER", {{"Refer-To", '<' + target + '>'}, {"Referred-By", '<' + call.line->uri() + '>'}}, {},
+        "REFER", {{"Refer-To", as_header(target)}, {"Referred-By", '<' + call.line->uri() + '>'}}, {},
         [weak = call.weak_from_this(), target, more_tries](const Answer& answer) {
             const CallPtr call = weak.lock();
             if (!call || call->is_over() || !call->transfer.under_way || !answer.is_final()) return;
