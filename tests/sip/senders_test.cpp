@@ -198,6 +198,19 @@ TEST_F(Senders, TellWhoIsThereNowOnlyWhenTheyAreTheServer) {
     }
 }
 
+// The server has looked it up while they talk.
+TEST_F(Senders, AreNamedAsSoonAsTheServerKnowsTheName) {
+    SipLeg call = call_of(server);
+    const std::string bob = uri_in(call.local);
+    for (const bool is_new : {true, false}) {
+        call.sends(call.request("UPDATE").add("P-Asserted-Identity", "\"Bob\" <" + bob + '>'));
+        server.expect("200");
+        phone.work();
+        EXPECT_EQ(std::ranges::count(phone.events, "other_party 7001 " + bob.substr(4, bob.find('@') - 4)), 1)
+            << is_new;
+    }
+}
+
 TEST_F(Senders, OfOtherDomainsAreToldWithThem) {
     const auto text = [&](const std::string& from) {
         SipText message = server.request("MESSAGE", line).with_body("text/plain", "hello");

@@ -41,11 +41,15 @@ std::vector<std::string_view> asserted_parties(const Call& call, const Message& 
     return message.all("P-Asserted-Identity");
 }
 
+NameAddress asserted_party(const Call& call, const Message& message) {
+    const auto asserted = asserted_parties(call, message);
+    return asserted.empty() ? NameAddress() : NameAddress::parse(asserted.front());
+}
+
 // Who calls, or has answered: what the network vouches for, when the line is set to prefer that.
 NameAddress other_party(const Call& call, const Message& message) {
-    const auto asserted = asserted_parties(call, message);
-    NameAddress known = asserted.empty() ? NameAddress() : NameAddress::parse(asserted.front());
-    if (!asserted.empty() && (call.line->manner.asserted_identity_first || message.from.uri.user == "anonymous"))
+    NameAddress known = asserted_party(call, message);
+    if (!known.uri_text.empty() && (call.line->manner.asserted_identity_first || message.from.uri.user == "anonymous"))
         return known;
     NameAddress party = message.is_request ? message.from : message.to;
     // Many telephones don't say the name, but their server does.
@@ -60,7 +64,7 @@ void describe_party(const NameAddress& party, ConnectionInfo& info) {
     info.addressed_by_domain = !party.uri.host.empty() && !is_numeric(party.uri.host);
 }
 
-void describe_tel_form(const Call& call, const Message& message, ConnectionInfo& info) {
+void describe_tel_form(const Call& call, const Message& message, auto& info) {
     for (const std::string_view entry : asserted_parties(call, message)) {
         const NameAddress party = NameAddress::parse(entry);
         if (party.uri.scheme != "tel") continue;
@@ -210,7 +214,10 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
     info.account = call.line->id;
     info.connection = call.id;
     const NameAddress party = other_party(call, message);
-    if (call.incoming) call.party = party.uri_text;
+    if (call.incoming) {
+        call.party = party.uri_text;
+        call.asserted_name = asserted_party(call, message).name;
+    }
     describe_party(party, info);
     describe_tel_form(call, message, info);
     info.remote_address = record_of(message.source.address);
@@ -245,13 +252,16 @@ ConnectionInfo connection_info(Call& call, const Message& message) {
 }
 
 void tell_new_party(Call& call, const Message& message) {
-    const auto asserted = asserted_parties(call, message);
-    const NameAddress party = NameAddress::parse(asserted.empty() ? std::string_view() : asserted.front());
-    if (!party.uri.valid() || party.uri_text == call.party) return;
+    const NameAddress party = asserted_party(call, message);
+    // Some servers find the name only during the call.
+    const bool has_new_name = !party.name.empty() && party.name != call.asserted_name;
+    if (!party.uri.valid() || (party.uri_text == call.party && !has_new_name)) return;
     call.party = party.uri_text;
+    call.asserted_name = party.name;
     RemoteInfo info;
     copy_text(info.number, party.uri.user);
     copy_text(info.display_name, party.name);
+    describe_tel_form(call, message, info);
     copy_text(info.product, call.product);
     call_control.other_party(call.app(), info);
 }

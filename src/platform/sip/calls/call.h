@@ -126,8 +126,9 @@ struct Call : std::enable_shared_from_this<Call> {
     Transfer transfer;
     uint32_t referred_by = 0;  // the call whose far end asked for this one
 
-    std::string conference;  // that the far end is, as a server names it
-    std::string party;       // the far end's address as it was told last
+    std::string conference;     // that the far end is, as a server names it
+    std::string party;          // the far end's address as it was told last
+    std::string asserted_name;  // its name, as the server has said it last
     std::string product, version;
     std::string portrait;       // of the far end, as it was told last
     CallRecording recording{};  // likewise
@@ -162,7 +163,7 @@ void forget(const Call& call);
 
 ConnectionInfo connection_info(Call& call, const Message& message);
 bool hides_party(const Message& message);                 // the server knows who it is, and the user isn't to know
-void tell_new_party(Call& call, const Message& message);  // the server has put someone else through
+void tell_new_party(Call& call, const Message& message);  // someone else was put through, or his name was found
 void learn_product(Call& call, const Message& message);
 
 // Tells call control and lets go.
