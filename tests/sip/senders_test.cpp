@@ -7,6 +7,7 @@
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/wire/resolver.h"
 #include "sip/name_server.h"
+#include "support/diary.h"
 #include "support/sip_phone.h"
 #include "support/telephone.h"
 #include "support/tls_door.h"
@@ -92,6 +93,17 @@ TEST_F(Senders, CantPassForTheServerByWhatOthersReadOtherwise) {
     server.send(order().add("X-Note", "a\r\rFrom: " + alice).add("Via", behind), phone.address);
     EXPECT_EQ(answer_to(order("1003@evil.example").add("Via", behind)), "403") << "the first answer";
     EXPECT_FALSE(phone.heard("must_register_again 0"));
+}
+
+// Whoever looks for the cause of a dark lamp finds it, and nobody can fill the log with it.
+TEST_F(Senders, StandInTheLogOnceWhenTheyAreRefused) {
+    const test::Diary diary;
+    SipPeer mailbox(outsider);
+    for (int notices = 0; notices < 3; ++notices) {
+        mailbox.send(mailbox.request("NOTIFY", line).add("Event", "message-summary"), phone.address);
+        mailbox.expect("403");
+    }
+    EXPECT_EQ(diary.lines_with("what " + outsider + " sends is refused").size(), 1U);
 }
 
 // Whoever has seen an INVITE on its way knows all that stands in a CANCEL for it.

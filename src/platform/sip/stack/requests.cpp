@@ -8,6 +8,7 @@
 #include "platform/sip/messages/partner.h"
 #include "platform/sip/registrations/deregistration.h"
 #include "platform/sip/wire/exchange.h"
+#include "platform/sip/wire/gate.h"
 #include "platform/sip/wire/text.h"
 
 namespace zan::sip {
@@ -35,6 +36,7 @@ void refuse(const Line& line, uint64_t id, const Message& message) {
     if (message.sender == Sender::passed_on)
         LOG_WARNING("a %s from %s is refused: only the server of line %u itself may steer this telephone",
                     message.method.c_str(), printable(message.from.uri.host).c_str(), line.id);
+    if (message.sender == Sender::stranger) gate::name_stranger(message.source.address);
     answer_request(id, 403, "Forbidden");
 }
 

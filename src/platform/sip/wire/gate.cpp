@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "common/log.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/methods.h"
@@ -36,6 +37,7 @@ std::chrono::steady_clock::time_point second_began;
 uint32_t all_calls_this_second = 0;
 size_t all_bytes_this_second = 0;
 uint32_t unanswered_strangers = 0;
+std::unordered_set<std::string> named_strangers;
 tmr after_flood{};
 
 std::string address_of(const ::sa& sender) {
@@ -76,6 +78,16 @@ bool asks_too_often(const ::sip_msg* message, const std::string& call_id) {
     return is_too_much;
 }
 
+// Whoever wonders why a mailbox server isn't heeded looks for its address. Each stands there once, or anybody could
+// fill the log.
+void name_once(const std::string& stranger) {
+    constexpr size_t most = 20;
+    if (named_strangers.size() < most && named_strangers.insert(stranger).second)
+        LOG_WARNING(
+            "what %s sends is refused: it must be a line's server or in the white list, and use TLS if the line does",
+            stranger.c_str());
+}
+
 // Refusals keep no state: a flood of them costs no memory.
 bool refuse(const ::sip_msg* message, uint16_t status, const char* reason) {
     sip_reply(engine::stack(), message, status, reason);
@@ -102,6 +114,10 @@ void close_dialog(const std::string& call_id) {
     });
 }
 
+void name_stranger(const std::string& address) {
+    engine::post([address] { name_once(address); });
+}
+
 void forget_everything() {
     tmr_cancel(&after_flood);
     known_senders.clear();
@@ -111,6 +127,7 @@ void forget_everything() {
     all_calls_this_second = 0;
     all_bytes_this_second = 0;
     unanswered_strangers = 0;
+    named_strangers.clear();
 }
 
 bool is_known_sender(const ::sip_msg* message) {
@@ -150,7 +167,10 @@ bool turns_away(const ::sip_msg* message) {
     }
 
     if (is_known_sender(message)) return false;
-    if (method != "INVITE") return refuse(message, 403, "Forbidden");
+    if (method != "INVITE") {
+        name_once(address_of(message));
+        return refuse(message, 403, "Forbidden");
+    }
     if (calls_too_often(address_of(message))) return true;
     if (list_count(&message->hdrl) > most_headers || message->mb->end > largest_call)
         return refuse(message, 513, "Message Too Large");

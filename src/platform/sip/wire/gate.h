@@ -14,6 +14,7 @@ namespace zan::sip::gate {
 void set_known_senders(std::vector<std::string> addresses, std::vector<std::string> over_tls);
 void open_dialog(const std::string& call_id);
 void close_dialog(const std::string& call_id);
+void name_stranger(const std::string& address);  // in the log: what he sends is refused
 void forget_everything();
 
 // For the library's thread. A datagram of a stranger, before it is read.
