@@ -17,6 +17,7 @@
 #include <thread>
 
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/resolver.h"
 #include "platform/sip/wire/settings.h"
 #include "sip/name_server.h"
@@ -715,6 +716,29 @@ TEST(Network, GivesUpItsPortToNobody) {
     LocalAddress none;
     EXPECT_EQ(sip::set_local_address(&none, 1), 0u);
     EXPECT_EQ(adaptive.call(own_address(3), CallAim::ip_address), 0u);  // listens nowhere: no calls
+}
+
+// Many telephones start on a machine at the same moment, and each finds the same port free.
+TEST(Network, IsWaitedForWhenSomebodyElseWasQuickerToTakeThePort) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    std::promise<void> taken;
+    sip::engine::post([&] { taken.get_future().wait(); });
+    LocalAddress address = sip::settings.local_address;
+    address.port = 5070;
+    address.port_adaptive = true;
+    ASSERT_EQ(sip::set_local_address(&address, false), 0U);
+    SipPeer quicker(phone.address, 5070);
+    taken.set_value();
+    phone.register_line(0, "1001", {server.host});
+    for (int answers = 0; answers < 3; ++answers) {
+        phone.settle();
+        phone.work();
+    }
+    EXPECT_FALSE(phone.heard("registered 0 503"));
+    ASSERT_EQ(sip::set_local_address(&address, false), 0U);  // as call control does a moment later
+    EXPECT_TRUE(phone.hears("registered 0 0"));
 }
 
 }  // namespace zan::test

@@ -139,6 +139,11 @@ Result set_local_address(const LocalAddress* address, bool rebind) {
     return result;
 }
 
+bool will_listen_soon() {
+    return listening.addresses.empty() && settings.local_address.port_adaptive &&
+           !on_this_host(own_addresses()).empty();
+}
+
 bool is_port_taken(uint16_t port) {
     return std::ranges::any_of(listening.addresses, [port](const std::string& address) {
         return !is_available(address, port, false) ||

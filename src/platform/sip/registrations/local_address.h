@@ -9,4 +9,7 @@ namespace zan::sip {
 // addresses, everything stays as it was; call control hears when one is missing.
 Result listen_again(bool even_if_unchanged = false);
 
+// Another program was quicker to take the port: the next one is tried in a moment.
+bool will_listen_soon();
+
 }  // namespace zan::sip

@@ -15,6 +15,7 @@
 #include "platform/sip/messages/subscription.h"
 #include "platform/sip/registrations/bindings.h"
 #include "platform/sip/registrations/deregistration.h"
+#include "platform/sip/registrations/local_address.h"
 #include "platform/sip/registrations/server_check.h"
 #include "platform/sip/registrations/way_to_server.h"
 #include "platform/sip/sip_api.h"
@@ -219,9 +220,11 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
     registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
 }
 
-// One of those who haven't answered yet may still let him in.
+// One of those who haven't answered yet may still let him in. Without a port nobody was asked: the line registers when
+// the next one is open.
 void wait_for_slow_servers(Line& line, uint32_t failure, const std::string& text) {
-    if (line.registration.attempt.slow.empty()) return on_failure(line, failure, text);
+    const bool waits_for_port = line.registration.state != unregistered && will_listen_soon();
+    if (line.registration.attempt.slow.empty() && !waits_for_port) return on_failure(line, failure, text);
     line.registration.no_answer.start(usual_patience, [&line, failure, text] { on_failure(line, failure, text); });
 }
 
@@ -433,7 +436,7 @@ void hurry_waiting_lines() {
 
 Result register_line(uint32_t account) {
     if (account >= sip_line_count) return no_line;
-    if (listening.addresses.empty()) return no_address;
+    if (listening.addresses.empty() && !will_listen_soon()) return no_address;
     Line& line = lines[account];
     if (line.number().empty() || servers_to_try(line).empty()) return no_server;
     Registration& registration = line.registration;
