@@ -126,7 +126,7 @@ TEST_F(CallLife, GoesOnWhenTheTransportOfTheFirstLineChanges) {
     leg.hangs_up();
     EXPECT_EQ(rest_of(call), (Story{ended, destroyed}));
     EXPECT_TRUE(alice.registers(1));
-    EXPECT_TRUE(bob.binding("1501").contact.ends_with("transport=tcp"));
+    EXPECT_TRUE(bob.binding("1501").contact.ends_with("transport=tcp;line-of=1501"));
 }
 
 TEST_F(CallLife, NobodyAnswersBobAlsoWhenAnAnswerToSomethingElseWasGiven) {

@@ -337,7 +337,7 @@ TEST_F(Tls, RegistersWithAServerThatShowsItsName) {
     register_by_tls(certificates.authority, 1);
     EXPECT_TRUE(phone.hears("registered 0 0"));
     const std::string contact = server.binding("1001").contact;
-    EXPECT_TRUE(contact.starts_with("sip:1001@") && contact.ends_with(";transport=tls")) << contact;
+    EXPECT_TRUE(contact.starts_with("sip:1001@") && contact.ends_with(";transport=tls;line-of=1001")) << contact;
 }
 
 TEST_F(Tls, AnOwnCertificateThatCantBeUsedIsToldAndLeavesTheLineAlone) {

@@ -20,7 +20,7 @@ TEST(Registration, ProvesThePasswordAndEndsWithTheLine) {
     EXPECT_TRUE(phone.events.empty());  // never from inside the operation
     ASSERT_TRUE(phone.hears("registered 0 0"));
     EXPECT_EQ(server.binding("1001").accepted, 1);
-    EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060");
+    EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;line-of=1001");
 
     sip::unregister_line(0, false);
     ASSERT_TRUE(phone.hears("deregistered 0 0"));
@@ -282,7 +282,7 @@ TEST(Registration, GoesByTcpWhenTheLineSaysSo) {
     sip::set_server_choice(0, &service);
     phone.register_line(0, "1001", {server.host});
     ASSERT_TRUE(phone.hears("registered 0 0"));
-    EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;transport=tcp");
+    EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + phone.address + ":5060;transport=tcp;line-of=1001");
 
     phone.pass(10s);
     server.drop_connections();
@@ -513,7 +513,7 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
     const auto contacts = [](const SipText& request) {
         std::string text;
         for (const std::string& contact : request.all("Contact"))
-            text += uri_in(contact) + ' ' + value_in(contact, "expires") + ' ';
+            text += contact.substr(1, contact.find(";line-of=1001>") - 1) + ' ' + value_in(contact, "expires") + ' ';
         return text;
     };
     const std::string inside = "sip:1001@" + phone.address + ":5060", outside = "sip:1001@192.0.2.77:";
@@ -552,9 +552,30 @@ TEST(Registration, TellsTheNewPortOfItsConnectionBehindATranslatorOfAddresses) {
             answer.set("Via", via.substr(0, via.find(";rport")) + ";received=192.0.2.77;rport=" + port);
             server.send_back(request, answer);
         }
-        EXPECT_EQ(uri_in(request.header("Contact")), "sip:1001@192.0.2.77:" + port + ";transport=tcp");
+        EXPECT_EQ(uri_in(request.header("Contact")), "sip:1001@192.0.2.77:" + port + ";transport=tcp;line-of=1001");
         phone.pass(10s);
         server.drop_connections();
+    }
+}
+
+// Ann's telephone has died, and the next one on the machine gets its port. Her server doesn't know that yet.
+TEST(Registration, BringsNobodyTheCallsOfWhoHadHisPort) {
+    SipPhone server(own_address(2));
+    for (const char* number : {"1001", "1002"}) server.add_user(number, "secret");
+    const auto calls = [&](const std::string& uri, const char* answer) {
+        Telephone::current->answer_to_calls = 1;  // 486
+        const SipText invite = server.request("INVITE", uri).with_body("application/sdp", server.description());
+        server.send(invite, own_address(1));
+        EXPECT_EQ(server.expect(answer).header("Call-ID"), invite.header("Call-ID")) << uri;
+    };
+    std::string ann;
+    for (const std::string number : {"1001", "1002", "1001"}) {
+        Telephone phone;
+        phone.register_line(0, number, {server.host});
+        ASSERT_TRUE(phone.hears("registered 0 0"));
+        if (ann.empty()) ann = server.binding("1001").contact;
+        calls(ann, number == "1001" ? "486" : "480");
+        calls("sip:0307654321@" + phone.address, "486");  // some servers write the address themselves
     }
 }
 
@@ -571,7 +592,7 @@ TEST(Registration, FollowsTheTelephoneToANewAddress) {
     address.port = 5060;
     ASSERT_EQ(sip::set_local_address(&address, 0), 0u);
     for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
-    EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + moved + ":5060");
+    EXPECT_EQ(server.binding("1001").contact, "sip:1001@" + moved + ":5060;line-of=1001");
 }
 
 }  // namespace zan::test

@@ -161,6 +161,18 @@ std::string Line::contact(const Target& target, bool is_secure) const {
     return uri.text();
 }
 
+// Whose it is. A server may call another number there, but leaves what stands behind the address.
+constexpr char owner_mark[] = "line-of";
+
+std::string Line::marked_contact(const Target& target) const {
+    return contact(target) + ';' + owner_mark + '=' + escaped(number(), "-_.!~*'()");
+}
+
+bool is_for_lost_telephone(const Message& request) {
+    const std::string owner = unescaped(parameter(Uri::parse(request.uri).params, owner_mark));
+    return !owner.empty() && std::ranges::none_of(lines, [&](const Line& line) { return same(line.number(), owner); });
+}
+
 std::string Line::allowed_methods() const {
     std::string methods = "INVITE, ACK, BYE, CANCEL, OPTIONS";
     if (signalling.allows_prack) methods += ", PRACK";

@@ -109,6 +109,7 @@ struct Line {
 
     // Where others reach this line; `target` says from which side. Who is called at a secure address wants one too.
     std::string contact(const Target& target, bool is_secure = false) const;
+    std::string marked_contact(const Target& target) const;  // the same for a server that keeps it
     Target outside_for(const Target& target) const;
     bool has_server(const std::string& address) const;
     bool is_servers_name(const std::string& host) const;  // or one of its addresses
@@ -121,5 +122,8 @@ extern std::array<Line, sip_line_count> lines;
 
 // The line that a request is for: by its Contact, and by the server that sends it when two have the same number.
 Line& line_for(const Message& request);
+
+// Somebody else's telephone was reached here before, and has died: his server doesn't know that yet.
+bool is_for_lost_telephone(const Message& request);
 
 }  // namespace zan::sip

@@ -324,7 +324,7 @@ void send_register(Line& line, const Target& hop, uint32_t expires) {
     know_senders(line, registration.addresses);
 
     const Asked asked{
-        hop, line.contact(hop), expires, registration.server, registration.addresses, registration.generation};
+        hop, line.marked_contact(hop), expires, registration.server, registration.addresses, registration.generation};
     registration.attempt.sent = dialog.send(
         "REGISTER", headers_of_register(registration, asked.contact, expires), {},
         [&line, asked](const Answer& answer) { on_answer(line, asked, answer); },

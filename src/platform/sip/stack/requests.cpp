@@ -78,7 +78,8 @@ void on_request(uint64_t id, const std::shared_ptr<Message>& message) {
 
     Line& line = line_for(*message);
     const std::string callee = Uri::parse(message->uri).user;
-    if (callee != line.number() && has_left(callee)) return answer_request(id, 480, "Temporarily Unavailable");
+    if ((callee != line.number() && has_left(callee)) || is_for_lost_telephone(*message))
+        return answer_request(id, 480, "Temporarily Unavailable");
     message->sender = sender_of(line, *message);
     message->method == "INVITE" ? on_invite(line, id, message) : on_request_to_line(line, id, *message);
 }
