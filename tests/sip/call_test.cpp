@@ -84,13 +84,13 @@ TEST_F(Call, IsPlacedWhateverTheTimeOfDayIsSetTo) {
     }
 }
 
-// His server has just started again, and he has no connection to it yet.
+// His server has just started again, and he has no connection to it yet. Or he has no network, and it asks in vain.
 TEST_F(Call, IsOverAlsoForAFarEndThatCantBeReachedForAMoment) {
     alice_calls_bob();
     sip::hang_up(alice.connection, 486);
-    for (const int status : {477, 503, 200}) {
+    for (const int status : {477, 503, 408, 200}) {
         bob.reply(bob.expect("BYE"), status, "");
-        alice.settle();
+        EXPECT_TRUE(bob.hears_nothing_of("BYE", 50ms));
         alice.pass(3s);
     }
     EXPECT_TRUE(bob.hears_nothing_of("BYE", 100ms));

@@ -23,7 +23,8 @@ constexpr Phrase phrases[] = {{403, "Forbidden"}, {404, "Not Found"},           
 void say_goodbye(const DialogPtr& dialog, uint32_t more_tries = 10) {
     const SentPtr bye = dialog->send("BYE", {}, {}, [dialog, more_tries](const Answer& answer) {
         constexpr seconds pause{3};
-        if (more_tries == 0 || !answer.reached_nobody() || answer.status == 408) return;
+        const bool is_silent = answer.status == 408 && !answer.message;
+        if (more_tries == 0 || !answer.reached_nobody() || is_silent) return;
         call_thread::after(pause, [dialog, more_tries] {
             if (is_running()) say_goodbye(dialog, more_tries - 1);
         });
