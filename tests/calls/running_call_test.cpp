@@ -181,7 +181,7 @@ TEST_F(RunningCall, WhileBobWaitsHeHearsNothingWhateverHeOffers) {
     zan_call_hold_call(call);
     leg.is_asked("recvonly");
     ASSERT_TRUE(alice.next(CALL_E_EVT_CALL_HOLD_SUCCESS));
-    for (const int status : {491, 500}) {  // both say: not now
+    for (const int status : {491, 500, 503}) {  // all say: not now
         zan_call_unhold_call(call);
         const SipText invite = bob.expect("INVITE");
         bob.send_back(invite, bob.answer_to(invite, status, "Later").add("Retry-After", "3"));

@@ -19,12 +19,14 @@ namespace {
 
 // ---- What this side wants
 
-// Both sides say that something else has to be over first, each in its own words (RFC 3261, 14.2).
+// Both sides say that something else has to be over first, each in its own words (RFC 3261, 14.2), and a server that it
+// has too much to do.
 uint32_t refusal_in(const Answer& answer, bool was_given_up) {
     constexpr uint32_t pending = 491, answer_got_lost = 504;
     if (was_given_up) return pending;                  // who waits on hold goes on waiting
     if (answer.status == 408) return answer_got_lost;  // for call control a 408 is the end
-    const bool may_ask_again = answer.status == 500 && answer.message && !answer.message->header("Retry-After").empty();
+    const bool is_busy = answer.status == 500 || answer.status == 503;
+    const bool may_ask_again = is_busy && answer.message && !answer.message->header("Retry-After").empty();
     return may_ask_again ? pending : answer.status;
 }
 
