@@ -8,6 +8,7 @@
 #include "calls/far_end.h"
 #include "calls/find_call.h"
 #include "calls/media/agreed_channels.h"
+#include "calls/media/figures.h"
 #include "calls/media/flow_control.h"
 #include "calls/media/media_loop.h"
 #include "calls/media/negotiation.h"
@@ -174,6 +175,7 @@ constexpr SignallingEvents listeners = {
     .loop_answered = of_call<on_loop_answered>,
     .loop_ended = of_call<on_loop_ended>,
     .may_be_sent_to = may_be_sent_to,
+    .hears_far_end = hears_far_end,
     .password = password_of,
     .media_line_settings = get_media_line_settings,
     .receive_ports = for_call<get_rtp_receive_port>,

@@ -9,6 +9,7 @@
 #include "calls/ending/end_call.h"
 #include "calls/media/picture_formats.h"
 #include "calls/media/session.h"
+#include "platform/timers/timers.h"
 #include "support/client.h"
 #include "support/sip_phone.h"
 #include "zan_call/calls.h"
@@ -90,6 +91,27 @@ TEST_F(CallSound, StopsWhileTheFarEndHolds) {
     EXPECT_TRUE(bob_.media.hears_silence());
     EXPECT_EQ(leg_.resumes().status(), 200);
     EXPECT_TRUE(bob_.media.hears(5));
+}
+
+// His telephone can't be asked whether it is still there, or a server between them is away.
+TEST_F(CallSound, KeepsTheCallOfWhoAnswersNoQuestions) {
+    alice_->set(CALL_D_CFG_SIP_SESSIONTIMER_ENABLE, 1u);
+    const uint32_t call = talks_to_bob();
+    bob_talks();
+    std::this_thread::sleep_for(2s);
+    const auto ends_within = [&](std::chrono::seconds time) {
+        for (auto passed = 0s; passed < time; passed += 5s) {
+            timers::advance(5s);
+            while (const auto question = bob_.next(20ms))
+                if (question->method() == "INVITE") bob_.reply(*question, 408, "Request Timeout");
+        }
+        return alice_->next(CALL_E_EVT_CALL_ENDED, 300ms).has_value();
+    };
+    ASSERT_FALSE(ends_within(200s)) << "though they hear each other";
+    EXPECT_EQ(zan_call_hold_call(call), 0U);
+    leg_.is_asked("recvonly");
+    ASSERT_TRUE(alice_->next(CALL_E_EVT_CALL_HOLD_SUCCESS));
+    EXPECT_TRUE(ends_within(200s)) << "nobody is heard on hold";
 }
 
 TEST_F(CallSound, FlowsBeforeTheAnswer) {

@@ -15,5 +15,6 @@ Result get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info);
 Result get_streams(uint32_t account, CALL_S_STREAM_INFO* info);  // of the account's current call
 CALL_S_STATISTIC_QOS quality_report(const Call& call, const media::QosFigures& figures);  // as the client gets them
 Result get_video_orientation(const Call& call, uint32_t* orient);
+bool hears_far_end(uint32_t call_id);
 
 }  // namespace zan

@@ -5,6 +5,7 @@
 #include "adapters/protocol/protocol_adapter.h"
 #include "calls/call_record.h"
 #include "calls/conference/endpoint_call_state.h"
+#include "calls/find_call.h"
 #include "calls/media/channels.h"
 #include "calls/media/figures.h"
 #include "calls/media/picture_formats.h"
@@ -200,6 +201,11 @@ Result get_current_state(const Call& call, CALL_S_CURRENT_STATE_INFO* info) {
 Result get_video_orientation(const Call& call, uint32_t* orient) {
     if (!orient) return CALL_E_ERR_PARAM_ERROR;
     return sip::get_video_orientation(call.connection, orient);
+}
+
+bool hears_far_end(uint32_t call_id) {
+    const Call* call = find_call(call_id);
+    return call && media::hears_far_end(call->media_session);
 }
 
 }  // namespace zan

@@ -69,6 +69,12 @@ Result get_audio_codec(uint32_t session, uint32_t size, char* name) {
     return done;
 }
 
+bool hears_far_end(uint32_t session) {
+    Access access;
+    const Session* found = access.find(session);
+    return found && found->sound->was_heard_lately();
+}
+
 Result set_mos_time(uint32_t seconds) {
     Access access;
     access.settings.reports.mos = seconds;

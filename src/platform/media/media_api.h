@@ -92,6 +92,8 @@ Result get_real_time_info(uint32_t session, media::RealTimeInfo* info);
 Result get_quality_figures(uint32_t session, media::QosFigures* figures);
 Result set_mos_time(uint32_t seconds);
 Result get_audio_codec(uint32_t session, uint32_t size, char* name);
+// Within the last half minute: some far ends send nothing while they only listen.
+bool hears_far_end(uint32_t session);
 
 // ---- settings of the whole engine
 Result configure(const media::Config& config);

@@ -165,6 +165,7 @@ struct SignallingEvents {
 
     // ---- Questions
     bool (*may_be_sent_to)(uint32_t call, std::string_view number) = unheard;  // by the far end of this call
+    bool (*hears_far_end)(uint32_t call) = unheard;                            // whatever its servers say
     // Of who has the account now, to be read and wiped when a server asks: he may have left by then.
     std::function<std::string()> (*password)(uint32_t account, Protocol protocol) = unheard;
     void (*media_line_settings)(uint32_t account, MediaLineSettings* settings) = unheard;

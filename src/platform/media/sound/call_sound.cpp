@@ -73,6 +73,12 @@ QosFigures CallSound::means(const QualityLimits& limits) {
     return quality_.means();
 }
 
+bool CallSound::was_heard_lately() const {
+    constexpr uint32_t longest_pause = 30;
+    const std::lock_guard lock(mutex_);
+    return is_receiving_ && unheard_seconds_ < std::min(seconds_, longest_pause);
+}
+
 std::optional<std::chrono::nanoseconds> CallSound::delay() const {
     const std::lock_guard lock(mutex_);
     return is_receiving_ && passage.load().is_open ? delay_ : std::nullopt;

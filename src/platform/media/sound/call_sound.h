@@ -42,6 +42,7 @@ public:
     StreamFigures sent() const;
     StreamFigures received() const;
     QosFigures means(const QualityLimits& limits);  // also of a call that is over within a second
+    bool was_heard_lately() const;
     // From the far end's microphone to our loudspeaker, as far as its clock tells. Pictures wait as long.
     std::optional<std::chrono::nanoseconds> delay() const;
 

@@ -68,8 +68,9 @@ void on_answer(Call& call, CallChange change, const Answer& answer) {
     if (call.is_over()) return;
     if (!answer.accepted()) {
         call.media.offered.reset();  // what was agreed before goes on
-        // When a server has waited in vain the far end may still be there.
-        const bool is_silent = answer.status == 408 && !answer.message && !was_given_up;
+        // When a server has waited in vain the far end may still be there. While it is heard, it is.
+        const bool is_unanswered = answer.status == 408 && !answer.message && !was_given_up;
+        const bool is_silent = is_unanswered && !call_control.hears_far_end(call.app());
         if (answer.status != 481 && !is_silent) {
             if (was_given_up || !asks_again(call, answer)) end_own_change(call, refusal_in(answer, was_given_up));
             return;

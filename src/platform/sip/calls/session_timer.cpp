@@ -1,6 +1,7 @@
 #include "platform/sip/calls/session_timer.h"
 
 #include "common/log.h"
+#include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/modification.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
@@ -25,10 +26,11 @@ void end_session(Call& call) {
 }
 
 void give_up(Call& call) {
+    // Both may still hear each other, though a server between them is down. Those who help aren't left in any case.
+    if (call.start.is_for_help || call_control.hears_far_end(call.app()))
+        return call.timer.next.start(seconds(shortest_session / 3), [&call] { refresh(call); });
     LOG_WARNING("nothing was heard from the far end of call %u for too long", call.id);
-    if (!call.start.is_for_help) return end_session(call);
-    // Those who help may still be heard, though a server between them is down.
-    call.timer.next.start(seconds(shortest_session / 3), [&call] { refresh(call); });
+    end_session(call);
 }
 
 // A refusal says at least that the far end is there, so the call goes on; but its session isn't any longer for it. One
