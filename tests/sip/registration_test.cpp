@@ -538,12 +538,12 @@ TEST(Registration, TellsTheAddressThatTheServerSees) {
 
 // The connection was lost, and has another port outside from now on. Nobody listens at the former one.
 TEST(Registration, TellsTheNewPortOfItsConnectionBehindATranslatorOfAddresses) {
-    SipPeer server;
+    SipPhone server;
     Telephone phone;
     const SipServerChoice by_tcp{.transport = sip_tcp};
     sip::set_server_choice(0, &by_tcp);
     phone.register_line(0, "1001", {server.host});
-    for (const std::string port : {"61234", "61235"}) {
+    const auto contact_when_seen_at = [&](const std::string& port) {
         SipText request;
         for (int answers = 0; answers < 2; ++answers) {
             request = server.expect("REGISTER");
@@ -552,10 +552,30 @@ TEST(Registration, TellsTheNewPortOfItsConnectionBehindATranslatorOfAddresses) {
             answer.set("Via", via.substr(0, via.find(";rport")) + ";received=192.0.2.77;rport=" + port);
             server.send_back(request, answer);
         }
-        EXPECT_EQ(uri_in(request.header("Contact")), "sip:1001@192.0.2.77:" + port + ";transport=tcp;line-of=1001");
+        const std::string contact = uri_in(request.header("Contact"));
+        return contact.substr(0, contact.find(";line-of=1001"));
+    };
+    EXPECT_EQ(contact_when_seen_at("61234"), "sip:1001@192.0.2.77:61234;transport=tcp");
+    phone.call("1002");
+    server.takes_call();
+    ASSERT_TRUE(phone.hears("connected 7001"));
+    phone.pass(10s);
+    server.drop_connections();
+    const std::string contact = contact_when_seen_at("61235");
+    int told = 0;
+    EXPECT_EQ(contact, "sip:1001@192.0.2.77:61235;transport=tcp");
+
+    // Who is in a call with her couldn't hang up any more. But he needn't like to be asked.
+    for (int times = 0; times < 20; ++times) {
+        if (const auto request = server.next(50ms); request && request->method() == "INVITE") {
+            EXPECT_EQ(uri_in(request->header("Contact")), contact);
+            server.reply(*request, times ? 408 : 488, "");
+            ++told;
+        }
         phone.pass(10s);
-        server.drop_connections();
     }
+    EXPECT_TRUE(told > 0 && told < 10) << told;
+    EXPECT_EQ(sip::connection_exists(phone.connection), 1u);
 }
 
 // Ann's telephone has died, and the next one on the machine gets its port. Her server doesn't know that yet.

@@ -37,7 +37,9 @@ void give_up(Call& call) {
 // that can't be reached may be back before it is over.
 void refresh_soon(Call& call, const Answer& refusal) {
     const milliseconds left = call.timer.over_at - timers::now();
-    if (refusal.reached_nobody() && left <= left.zero()) return give_up(call);
+    const bool has_run_out = left <= left.zero();
+    if (has_run_out && !call.timer.interval) return;  // there is no session: the far end was only told where we are
+    if (refusal.reached_nobody() && has_run_out) return give_up(call);
     const seconds interval(std::max(call.timer.interval, shortest_session));
     const seconds wish = refusal.retry_after();
     milliseconds pause = std::min(wish.count() ? wish : interval / 8, interval / 4);
@@ -160,6 +162,15 @@ Headers answer_session_timer(Call& call, const Message& request) {
                                             (call.timer.we_refresh ? ";refresher=uas" : ";refresher=uac")}};
     if (far_end_knows) headers.add("Require", "timer");
     return headers;
+}
+
+void tell_new_contact(const Line& line) {
+    for (const CallPtr& call : std::vector(all_calls())) {
+        if (call->line != &line || call->state != CallState::talking) continue;
+        if (!call->dialog->is_through_server() || call->dialog->hop.transport == sip_udp) continue;
+        if (!call->timer.interval) call->timer.over_at = timers::now() + seconds(shortest_session);
+        refresh(*call);
+    }
 }
 
 bool is_session_too_short(const Message& request) {

@@ -54,6 +54,7 @@ struct Registration {
     bool refresh_stopped = false;
     std::vector<Binding> bindings;   // all that the servers have been told, and not asked to forget
     bool corrects_contact = false;   // the server has just seen us at another address
+    std::string contact;             // that the far ends of its calls know
     uint32_t failure = 0;            // why the line isn't registered
     std::optional<Login> refused;    // whose password was found wrong
     uint32_t failures = 0;           // of all servers, one after the other

@@ -9,6 +9,7 @@
 #include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/call.h"
+#include "platform/sip/calls/session_timer.h"
 #include "platform/sip/lines/known_senders.h"
 #include "platform/sip/lines/outside_address.h"
 #include "platform/sip/messages/publication.h"
@@ -141,7 +142,10 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     refresh_later(line, granted);
     // Some translators give each request another port: one correction must do until the next refresh.
     registration.corrects_contact = learned_new_contact(line, answer, hop, contact) && !registration.corrects_contact;
-    if (registration.corrects_contact) begin(line);
+    if (registration.corrects_contact)
+        begin(line);
+    else if (std::exchange(registration.contact, contact) != contact && hop.transport != sip_udp)
+        tell_new_contact(line);
     keep_way_in_open(line);
     if (was_away)
         watch_server(line, seconds(2));
