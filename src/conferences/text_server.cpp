@@ -219,7 +219,8 @@ Result refuse_data(uint32_t id) {
                                            .add("attendee-eid", config::compatible_own_number(conference.account))
                                            .add("call-id", name_with_chairman(conference))
                                            .add("confid-type", with_chairman);
-        conference.address = config::conference_control_number(conference.account);
+        if (const std::string number = config::conference_control_number(conference.account); !number.empty())
+            conference.address = number;
         const uint32_t refused = send(conference, request);
         give_up(conference);
         return refused;

@@ -186,6 +186,15 @@ TEST_F(Conferences, ForDocumentsBelongToCallsOfTheirOwnAccount) {
     EXPECT_TRUE(bob_.hears_nothing_of("BYE", 200ms));
 }
 
+TEST_F(Conferences, ForDocumentsCanBeRefused) {
+    server_.tells("1001", "cmd-type=261\r\ncall-id=plans\r\nauthkey=k\r\nattendee-eid=1002\r\n");
+    const auto asked = alice_.next(CALL_E_EVT_SERVERCONF_DATACONF_PARAM);
+    ASSERT_TRUE(asked);
+    EXPECT_EQ(zan_call_serverconf_reject_p2pdataconf(asked->p1), 0U);
+    EXPECT_EQ(line_in(server_.request("226"), "call-id"), "1002-plans");
+    EXPECT_EQ(conference_count(), 0U);
+}
+
 TEST_F(Conferences, FailWithOneWordAndLeaveNothing) {
     const struct {
         const char* name;
