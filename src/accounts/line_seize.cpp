@@ -99,6 +99,11 @@ Result unsubscribe_from_line_seize(uint32_t account, uint32_t line, bool force) 
     return state == unregistered ? Result() : result;  // it may begin anew in a moment
 }
 
+void leave_line_to_colleague(uint32_t account, uint32_t line) {
+    wanted->erase({account, line});
+    (void)sip::forget_line_seize(account, line);  // who has only joined him never seized it
+}
+
 void release_seized_lines(uint32_t account) {
     const std::set<Line> all = *wanted;
     for (const auto& [owner, line] : all)

@@ -13,8 +13,9 @@ Result unsubscribe_from_shared_lines(uint32_t account, bool force);
 bool somebody_else_is_on(uint32_t account, uint32_t line, bool is_held_here);
 Result seize_line(uint32_t account, uint32_t line);
 Result release_line(uint32_t account, uint32_t line);
-void watch_shared_lines_again(uint32_t account);          // after the network was gone
-void refresh_shared_line_subscription(uint32_t account);  // after a change of rights
+void leave_line_to_colleague(uint32_t account, uint32_t line);  // who has taken the call on it
+void watch_shared_lines_again(uint32_t account);                // after the network was gone
+void refresh_shared_line_subscription(uint32_t account);        // after a change of rights
 
 // The signalling tells how that went, and the news.
 void on_shared_lines_subscribed(uint32_t account, uint32_t result);

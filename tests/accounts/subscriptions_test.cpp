@@ -164,6 +164,25 @@ TEST_F(Subscriptions, ToASharedLineEndWithoutAWordWhenTheCallHasIt) {
     EXPECT_TRUE(client.hears_nothing_of(CALL_E_EVT_CALL_LINESEIZE_FAILED, 200ms));
 }
 
+// Who gives the line back makes it look free at the server.
+TEST_F(Subscriptions, ToASharedLineAreForgottenWhenAColleagueIsOnIt) {
+    ASSERT_EQ(zan_call_SCA_sub_state(0), 0u);
+    const SipText states = subscribed("call-info");
+    EXPECT_EQ(zan_call_SCA_offhook(0, 1), 0u);
+    subscribed("line-seize");
+    uint32_t call = 0;
+    ASSERT_EQ(zan_call_create_callid(0, 1, 1, &call), 0u);
+    ASSERT_EQ(zan_call_start_call_bycallid(call, 0, "2001"), 0u);
+    const SipText invite = server.expect("INVITE");
+    notify(states, "active;expires=300", "<sip:" + server.host + ">;appearance-index=1;appearance-state=active");
+    server.reply(invite, 486);
+    ASSERT_TRUE(client.next(CALL_E_EVT_CALL_DESTROY));
+    EXPECT_TRUE(server.hears_nothing_of("SUBSCRIBE", 200ms));
+
+    EXPECT_EQ(zan_call_SCA_offhook(0, 1), 0u);
+    EXPECT_NE(subscribed("line-seize").header("Expires"), "0") << "later she can have it again";
+}
+
 TEST_F(Subscriptions, OfALineThatIsLoggedOutAreToldAsFailed) {
     EXPECT_EQ(zan_call_deregister_for_account(0), 0u);
     EXPECT_EQ(client.next_registration().state, 2u);

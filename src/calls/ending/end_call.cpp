@@ -31,13 +31,16 @@ uint32_t refusal_of(const Call& call) {
     return cause < std::size(refusals) ? refusals[cause] : busy;
 }
 
-void publish_free_line(const Call& call) {
-    if (!call.busy() || config::telephone_system(call.account).tells_free_lines) return;
-    // Nobody talked here any more, or yet: a colleague has taken the call, or was on the line first. He also stays
-    // there when the user has only joined him.
+// Nobody talked here any more, or yet: a colleague has taken the call, or was on the line first. He also stays there
+// when the user has only joined him.
+bool is_left_to_colleague(const Call& call) {
     const bool waited = call.state == CallState::held;
     const bool had_the_line = call.state == CallState::live && (!call.line.joins_talk || call.line.in_bridge);
-    if (!had_the_line && somebody_else_is_on(call.account, call.line.id, waited)) return;
+    return call.busy() && !had_the_line && somebody_else_is_on(call.account, call.line.id, waited);
+}
+
+void publish_free_line(const Call& call) {
+    if (!call.busy() || config::telephone_system(call.account).tells_free_lines) return;
     constexpr uint32_t idle = 0, bridged = 7;
     const auto publish = [&call](uint32_t state) {
         CALL_S_SCA_LINE_INFO line{};
@@ -90,6 +93,8 @@ void stop_conversation(Call& call) {
 
 void release_shared_line(const Call& call) {
     if (!call.line.is_shared) return;
+    // A server that is told of the release takes the line for free.
+    if (is_left_to_colleague(call)) return leave_line_to_colleague(call.account, call.line.id);
     logged(unsubscribe_from_line_seize(call.account, call.line.id, true));
     publish_free_line(call);
 }

@@ -89,6 +89,7 @@ Result ask_event_by_info(uint32_t account, SubscribedEvent event);
 Result unsubscribe(uint32_t account, SubscribedEvent event, bool force, const char* number = nullptr,
                    uint32_t shared_line = 0);
 Result pause_line_seize(uint32_t account, uint32_t shared_line);
+Result forget_line_seize(uint32_t account, uint32_t shared_line);  // without a word: the server ends it by itself
 Result subscribe_again(uint32_t account);
 // Until the line has registered anew, elsewhere or from elsewhere. Then call control subscribes to what it needs, and
 // all the rest is renewed a moment later.

@@ -394,6 +394,14 @@ Result pause_line_seize(uint32_t account, uint32_t shared_line) {
     return done;
 }
 
+Result forget_line_seize(uint32_t account, uint32_t shared_line) {
+    const SubscriptionPtr subscription = find(account, event_line_seize, {shared_line, {}});
+    if (!subscription) return no_subscription;
+    subscription->state = unregistered;
+    unsubscribe(subscription, true);
+    return done;
+}
+
 Result subscribe_again(uint32_t account) {
     if (account >= sip_line_count) return no_line;
     for (const SubscriptionPtr& subscription : std::vector(subscriptions))
