@@ -58,6 +58,22 @@ TEST_F(SeveralCalls, ARefusedHoldGivesUpTheNewCallOnly) {
     EXPECT_TRUE(others_.media.hears(5));
 }
 
+// Its far end has forgotten it, or isn't reached any more, which the user's hold brings to light.
+TEST_F(SeveralCalls, ADeadOneKeepsTheUserFromNoOther) {
+    for (const int status : {481, 408}) {
+        SCOPED_TRACE(status);
+        const Talk dead = talk_to("2000");
+        uint32_t next = 0;
+        ASSERT_EQ(zan_call_start_call(&next, 0, "3000"), 0U);
+        refuse(others_.expect("INVITE"), status);
+        others_.takes_call();
+        EXPECT_TRUE(hears(CALL_E_EVT_CALL_CONNECTED, next));
+        EXPECT_NE(state_of(dead.call), uint32_t{CALL_E_CALL_STATE_LIVE});
+        zan_call_end_allcall();
+        EXPECT_TRUE(alice_->next(CALL_E_EVT_CALL_DESTROY));
+    }
+}
+
 TEST_F(SeveralCalls, ACallForHelpWaitsForNobody) {
     enum { refuses, refuses_later, says_nothing };
     for (const int other : {refuses, refuses_later, says_nothing}) {

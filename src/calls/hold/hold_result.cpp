@@ -4,6 +4,7 @@
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/ending/end_call.h"
+#include "calls/steps/operation_kinds.h"
 #include "calls/steps/tell_operations.h"
 #include "events/calls.h"
 #include "events/conference_control.h"
@@ -24,9 +25,16 @@ void tell_of_conference_call(const Call& call, uint32_t result, conference_contr
         tell(result ? failure : success, call.conference.id, result);
 }
 
+// Nobody has refused to wait: the far end has forgotten the call, or says nothing.
+bool is_unreachable(uint32_t result) {
+    constexpr uint32_t no_answer = 408, forgotten = 481, answer_got_lost = 504;
+    return result == no_answer || result == forgotten || result == answer_got_lost;
+}
+
 }  // namespace
 
 void tell_hold_result(Call& call, uint32_t result) {
+    if (is_unreachable(result)) stop_waiting_for_hold(call.id);
     const StateOfCall event = result ? events::call_hold_failed : events::call_hold_success;
     if (!is_server_conference_call(call)) return tell_state_to_all(call, event);
     tell_operations(event.id, call.id);

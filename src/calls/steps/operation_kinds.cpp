@@ -138,6 +138,14 @@ void stop_waiting_for_answers() {
     }
 }
 
+void stop_waiting_for_hold(uint32_t call_id) {
+    for (const Operation& operation : all_operations()) {
+        const bool is_about_it = operation.main_call == call_id || operation.second_call == call_id;
+        if (operation.in_use && operation.kind->step && !is_about_it && contains_call(operation.holding, call_id))
+            go_on_without_answers(operation.id);
+    }
+}
+
 void give_up_waiting_operations() {
     give_up_waiting_batches();
     for (Operation& operation : all_operations()) {

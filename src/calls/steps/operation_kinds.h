@@ -52,6 +52,9 @@ extern const OperationKind putting_aside;
 // The user asks for something else meanwhile: what only waits for far ends to answer a hold or a codec is done now.
 void stop_waiting_for_answers();
 
+// Its far end can't be reached: what the user wants to do beside this call doesn't wait for the hold any longer.
+void stop_waiting_for_hold(uint32_t call_id);
+
 // Somebody calls for help: what waits until others are held doesn't happen any more either, nobody is fetched for a
 // conference, and no more codes are dialled; who asked for the features hears so.
 void give_up_waiting_operations();
