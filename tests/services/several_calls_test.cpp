@@ -138,6 +138,13 @@ TEST_F(SeveralCalls, AnEmergencyNumberIsCalledForHelpHoweverItIsDialled) {
              const uint32_t refused = zan_call_create_callid(0, 0, 0, call);
              return refused ? refused : zan_call_start_call_bycallid(*call, with_sound, "112");
          }},
+        {"by a link",
+         [](uint32_t* call) { return zan_call_start_call(call, with_sound, "TEL:112;phone-context=+49"); }},
+        {"by a link to his server",
+         [](uint32_t* call) {
+             const std::string link = "sip:112@" + own_address(3);
+             return zan_call_start_call(call, with_sound, link.c_str());
+         }},
         {"from his desk",
          [](uint32_t* call) {
              call_s_call_params wish{};

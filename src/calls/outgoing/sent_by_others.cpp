@@ -9,6 +9,7 @@
 #include "common/text.h"
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/config_ids.h"
 
 namespace zan {
@@ -24,7 +25,7 @@ bool is_emergency_number(std::string_view dialled) {
 
 // What the telephone system takes off before it looks at the number may stand before it.
 std::vector<std::string> readings(uint32_t account, std::string_view number) {
-    const std::string whole = dialled_digits(number),
+    const std::string whole = dialled_digits(sip::as_typed(account, number)),
                       code = dialled_digits(text_or_empty(config::outgoing_code(account)));
     const size_t mark = config::telephone_system(account).has_outgoing_prefix ? whole.find("***") : whole.npos;
     std::vector<std::string> all{whole};

@@ -30,6 +30,7 @@
 #include "config/config_readers.h"
 #include "config/telephone_system.h"
 #include "events/calls.h"
+#include "platform/sip/sip_api.h"
 #include "zan_call/accounts.h"
 #include "zan_call/config_ids.h"
 #include "zan_call/errors.h"
@@ -210,9 +211,11 @@ Result services::start_call(Call& call, CallType type, const char* number, CallA
 
     if (call.state == CallState::outgoing || is_placed_soon(call)) return 0;
     if (call.state != CallState::idle) return refuse_in_state(call);
-    // Whoever needs help types the number as any other.
-    const bool is_number = aim_of_text(dialled.c_str()) == CallAim::normal;
-    if (!call.emergency && is_number && calls_help(call.account, dialled)) return call_for_help(call, dialled.c_str());
+    // Whoever needs help types the number as any other, or clicks on a link. By another line that would lead nowhere.
+    const std::string typed = sip::as_typed(call.account, dialled);
+    const bool is_number = aim_of_text(typed.c_str()) == CallAim::normal;
+    if (!call.emergency && is_number && calls_help(call.account, typed)) return call_for_help(call, typed.c_str());
+    if (call.emergency) dialled = typed;
     RegistrationState registration{};  // whatever it is: there may be no stack for the protocol
     if (const uint32_t result = get_registration_state(main_account, call.protocol, &registration)) {
         LOG_ERROR("Get Register State Error=0x%x", result);

@@ -203,6 +203,8 @@ void set_floor_dscp(uint32_t dscp);
 uint32_t random_number();
 Result parse_host_port(const char* text, HostPort* parts);
 std::string uri_of_number(uint32_t account, std::string_view number);  // empty: it can't be called
+// A link to a number of the line's server, "tel:112" or "sip:112@example.org", as it would be typed; all else as it is.
+std::string as_typed(uint32_t account, std::string_view dialled);
 Result account_of_uri(const char* uri, char* user, uint32_t size);
 const char* masked_number(const char* number, char* buffer, uint32_t size);  // the middle masked
 

@@ -6,6 +6,7 @@
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/sip_api.h"
 #include "platform/sip/wire/addresses.h"
+#include "platform/sip/wire/text.h"
 
 namespace zan::sip {
 
@@ -19,6 +20,15 @@ Result parse_host_port(const char* text, HostPort* parts) {
     copy_text(parts->host, uri.host);
     parts->port = uri.port;
     return done;
+}
+
+std::string as_typed(uint32_t account, std::string_view dialled) {
+    if (std::string number = number_in_link(dialled); !number.empty()) return number;
+    if (account >= lines.size()) return std::string(dialled);
+    const Line& line = lines[account];
+    const Uri uri = address_in(std::string(trimmed(dialled)));
+    const bool is_at_server = uri.scheme == "tel" || same(uri.host, line.domain()) || line.is_servers_name(uri.host);
+    return is_at_server && !uri.user.empty() ? uri.user : std::string(dialled);
 }
 
 Result account_of_uri(const char* uri, char* user, uint32_t size) {
