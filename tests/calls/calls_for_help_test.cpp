@@ -284,6 +284,18 @@ TEST_F(CallsForHelp, KeepTheirPlaceAmongThoseWhoWait) {
     EXPECT_EQ(tries_again(), 0U);
 }
 
+TEST_F(CallsForHelp, GoByAnotherLineWhereNothingRang) {
+    ServedExchange elsewhere(own_address(3));
+    ASSERT_TRUE(alice_->registers_at(elsewhere.sip, "1002", 1));
+    town_.sip.silent = true;
+    const uint32_t first = dials("112");
+    ASSERT_EQ(next(CALL_E_EVT_CALL_OUTGOING), first);
+    timers::advance(8s);
+    ASSERT_EQ(zan_call_end_call(first), 0U);
+    dials("112");
+    EXPECT_TRUE(elsewhere.reaches("112", 2s));
+}
+
 TEST_F(CallsForHelp, AreNoneWhereSomebodyElseIsCalled) {
     town_["2001"].habit = Habit::rings;
     const uint32_t call = dials("2001");

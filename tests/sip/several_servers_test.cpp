@@ -62,6 +62,26 @@ TEST_F(SeveralServers, TakeACallForHelpSooner) {
     call_at_backup();
 }
 
+// The first only says that it tries. Some centres take their time to ring, so it's the user who gives up.
+TEST_F(SeveralServers, TakeTheNextCallForHelpInTurnsUntilOneRings) {
+    register_alice();
+    alice.calls_for_help = true;
+    const auto calls = [&](SipPhone& server, int answer, std::chrono::seconds patience) {
+        alice.call("1002");
+        server.reply(server.expect("INVITE"), answer);
+        alice.settle();
+        alice.pass(patience);
+        sip::hang_up(alice.connection);
+        server.expect("CANCEL");
+    };
+    calls(first, 100, 1s);  // by mistake
+    calls(first, 100, 8s);
+    calls(backup, 100, 8s);
+    calls(first, 100, 8s);
+    calls(backup, 180, 30s);
+    calls(backup, 180, 30s);
+}
+
 // With a single server the call is refused; here the next one may let it through.
 TEST_F(SeveralServers, TakeACallForHelpThatTheFirstRefuses) {
     register_alice();

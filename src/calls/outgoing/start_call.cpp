@@ -175,9 +175,12 @@ Result find_aim(Call& call, const std::string& number, CallAim asked, CallAim* a
         LOG_ERROR("not support ip call!!");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    uint32_t account = 0;
-    // An emergency call leaves by any account that is registered.
-    if (*aim == CallAim::emergency && select_emergency_account(0, &account) == 0 && config::sip_account(account))
+    // An emergency call leaves by any account that is registered, the next one by another if nothing has rung.
+    const bool needs_account = *aim == CallAim::emergency;
+    const bool wants_another = call.emergency && *aim == CallAim::normal && !sip::may_reach_help(call.account);
+    uint32_t account = needs_account ? 0 : call.account;
+    if ((needs_account || wants_another) && select_emergency_account(account, &account) == 0 &&
+        config::sip_account(account))
         call.account = account;
     return 0;
 }

@@ -108,6 +108,7 @@ Result set_call_of_connection(uint32_t connection, uint32_t call);
 Result set_offered_capabilities(uint32_t connection, const MediaOffer& offer, bool new_srtp_key);
 Result set_extra_body(uint32_t connection, const SipExtraBody* body);
 Result start_connection(uint32_t connection, const CallDestination* start);
+bool may_reach_help(uint32_t account);  // false: help was called by each of its servers lately, and nothing rang
 
 // ---- Calls in
 Result alert_connection(uint32_t connection, uint32_t call, bool queued, const char* text);

@@ -5,6 +5,7 @@
 
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/transfer.h"
+#include "platform/sip/calls/way_to_help.h"
 #include "platform/sip/wire/settings.h"
 
 namespace zan::sip {
@@ -75,6 +76,7 @@ Result hang_up(uint32_t connection, const Refusal& refusal) {
     const CallPtr call = find_call(connection);
     if (!call) return no_connection;
     hang_up(*call, refusal);
+    if (call->start.is_for_help && call->dialog) on_help_given_up(*call);
     report_end_to_referrer(*call, refusal.status);
     call->state == CallState::prepared ? forget(*call) : let_go(*call);
     return done;

@@ -11,6 +11,7 @@
 #include "platform/sip/calls/session_timer.h"
 #include "platform/sip/calls/transfer.h"
 #include "platform/sip/calls/way_out.h"
+#include "platform/sip/calls/way_to_help.h"
 #include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/settings.h"
 #include "platform/sip/wire/text.h"
@@ -66,6 +67,7 @@ void on_answer(Call& call, const Answer& answer) {
         return;
     }
     if (answer.status == 100) return;
+    if (answer.status < 400 && call.start.is_for_help) on_help_rings(call);
     if (!answer.is_final()) return on_ringing(call, *answer.message);
     if (answer.accepted()) return on_answered(call, *answer.message);
     if (answer.status >= 300 && answer.status < 400) learn_targets(call, *answer.message);

@@ -7,6 +7,7 @@
 #include "platform/sip/calls/destination.h"
 #include "platform/sip/calls/outgoing.h"
 #include "platform/sip/calls/server_news.h"
+#include "platform/sip/calls/way_to_help.h"
 #include "platform/sip/lines/known_senders.h"
 #include "platform/sip/wire/own_address.h"
 #include "platform/sip/wire/resolver.h"
@@ -27,6 +28,7 @@ void begin(Call& call, const Target& hop) {
     call.media.over_tls = over_tls;
     call.media.address = address;
     if (!is_as_offered && !make_offer(call.media)) return report_end(call, 488);
+    if (call.start.is_for_help) on_help_called(call);
     send_invite(call);
 }
 
@@ -134,7 +136,36 @@ std::vector<uint32_t> servers_beside(const Line& line, uint32_t current) {
     return servers;
 }
 
+bool may_help_answer(const Line& line, uint32_t server) {
+    const std::vector<Target> found = line.found_way(server);
+    return !found.empty() && !rings_nowhere(line, found.front());
+}
+
+// False: it goes as usual.
+bool call_for_help_elsewhere(Call& call, const Target& usual) {
+    const Line& line = *call.line;
+    WayOut& way = call.way;
+    if (!rings_nowhere(line, usual)) return false;
+    const auto next =
+        std::ranges::find_if(way.other_hops, [&](const Target& hop) { return !rings_nowhere(line, hop); });
+    if (next != way.other_hops.end()) {
+        begin(call, std::exchange(*next, usual));
+        return true;
+    }
+    const auto others = std::ranges::stable_partition(way.other_servers,
+                                                      [&](uint32_t server) { return may_help_answer(line, server); });
+    return others.begin() != way.other_servers.begin() && call_by_another_server(call);
+}
+
 }  // namespace
+
+bool may_reach_help(uint32_t account) {
+    if (account >= sip_line_count || lines[account].calls_for_help.empty()) return true;
+    const Line& line = lines[account];
+    const auto may_ring = [&](const Target& hop) { return !rings_nowhere(line, hop); };
+    return (line.server && may_ring(line.server)) || std::ranges::any_of(line.stand_ins, may_ring) ||
+           std::ranges::any_of(line.servers(), [&](uint32_t server) { return may_help_answer(line, server); });
+}
 
 void set_out(Call& call, const Destination& destination) {
     const Line& line = *call.line;
@@ -144,6 +175,10 @@ void set_out(Call& call, const Destination& destination) {
     call.way.other_hops = destination.hop && by_server ? line.stand_ins : std::vector<Target>();
     const bool tries_another = line.registration.server != call.way.server;
     if (by_server && tries_another) name_parties(call, call.way.server);
+    if (by_server && call.start.is_for_help && !call.invite) {
+        if (!may_reach_help(line.id)) forget_calls_for_help();  // each line and server has had its turn
+        if (call_for_help_elsewhere(call, destination.hop)) return;
+    }
     if (destination.hop) return begin(call, destination.hop);
 
     const SipServer& server = line.way_for_calls(call.way.server);

@@ -66,6 +66,12 @@ struct Registration {
 
 bool is_same(const SipServer& one, const SipServer& other);
 
+// By which way help was called, and nothing has rung there since.
+struct CallForHelp {
+    Target hop;
+    milliseconds since;
+};
+
 struct Line {
     uint32_t id = 0;
     SipAccount account;
@@ -84,6 +90,7 @@ struct Line {
     std::vector<std::string> realms;         // in which they wanted the password for a registration
 
     std::array<std::vector<Target>, sip_server_count> ways;  // to each server, as they were found last
+    std::vector<CallForHelp> calls_for_help;
 
     std::string number() const;
     std::string authentication_name() const;

@@ -6,6 +6,7 @@
 #include "platform/call_thread/call_thread.h"
 #include "platform/sip/calls/call.h"
 #include "platform/sip/calls/server_news.h"
+#include "platform/sip/calls/way_to_help.h"
 #include "platform/sip/lines/known_senders.h"
 #include "platform/sip/messages/publication.h"
 #include "platform/sip/messages/subscription.h"
@@ -74,6 +75,7 @@ Result stop() {
     forget_subscriptions();
     forget_publications();
     forget_all_calls();
+    forget_calls_for_help();
     engine::stop();
     for (Line& line : lines) line.known_senders.clear();
     listening = {};
