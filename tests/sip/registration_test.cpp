@@ -447,6 +447,30 @@ TEST(Registration, ComesBackAtOnceAndTheSameWayForWhoIsInACall) {
     EXPECT_EQ(server.expect("BYE").from_port, call.last_invite.from_port);
 }
 
+// He has talked on meanwhile, and the telephone has tried again and again.
+TEST(Registration, ComesBackSoonAfterACallWithoutItsServer) {
+    SipPhone server;
+    Telephone phone;
+    ASSERT_TRUE(phone.registers_at(server));
+    phone.call("1002");
+    const SipLeg call = server.takes_call();
+    ASSERT_TRUE(phone.hears("connected 7001"));
+    server.register_status = 503;
+    for (int tries = 0; tries < 10; ++tries) {
+        phone.pass(tries ? 3s : 60s);
+        server.next(50ms);
+    }
+    ASSERT_TRUE(phone.hears("registered 0 503"));
+    sip::hang_up(phone.connection);
+    server.reply(server.expect("BYE"), 200);
+    server.next(50ms);
+    phone.pass(3s);
+    server.next(50ms);
+    server.register_status = 200;
+    phone.pass(10s);
+    EXPECT_TRUE(phone.hears("registered 0 0"));
+}
+
 // Some servers end each connection with their answer.
 TEST(Registration, IsntRenewedForEveryConnectionThatEnds) {
     SipPeer server;

@@ -59,8 +59,8 @@ bool has_call(const Line& line) {
 seconds pause_after_failure(Line& line) {
     constexpr seconds first{10}, during_a_call{3};
     constexpr uint32_t most_doublings = 8;
-    seconds pause = first * (1u << std::min(line.registration.failures++, most_doublings));
-    if (has_call(line)) pause = during_a_call;
+    const seconds pause =
+        has_call(line) ? during_a_call : first * (1u << std::min(line.registration.failures++, most_doublings));
     return std::max(std::min(pause, pause_between_tries(line)), line.registration.attempt.wanted_pause);
 }
 
