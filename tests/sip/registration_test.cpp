@@ -242,12 +242,15 @@ TEST(Registration, ComesBackWhenTheServerDoes) {
     phone.pass(151s);
     EXPECT_TRUE(phone.hears("registered 0 0"));
 
-    server.register_status = 503;
-    phone.pass(151s);
-    ASSERT_TRUE(phone.hears("registered 0 503"));
-    server.register_status = 200;
-    phone.pass(10s);  // it had only started again
-    EXPECT_TRUE(phone.hears("registered 0 0"));
+    // It had only started again, or couldn't just then.
+    for (const int moment : {503, 480}) {
+        server.register_status = moment;
+        phone.pass(151s);
+        ASSERT_TRUE(phone.hears("registered 0 " + std::to_string(moment)));
+        server.register_status = 200;
+        phone.pass(10s);
+        EXPECT_TRUE(phone.hears("registered 0 0"));
+    }
 }
 
 TEST(Registration, EndsAlsoWhenTheServerIsDead) {

@@ -192,9 +192,11 @@ void on_failure(Line& line, uint32_t status, const std::string& text) {
     // What one server refuses another may grant that was only away. It alone is asked for it from now on.
     const std::vector<uint32_t> away = registration.attempt.asked;
     const bool only_these = !away.empty() && (!is_down || is_refused(line.id));
-    if (!registration.refresh_stopped && (is_down || only_these || may_let_in_again(line, status)))
-        registration.next.start(is_down || only_these ? pause_after_failure(line) : pause_after_refusal(line),
+    if (!registration.refresh_stopped && (is_down || only_these || may_let_in_again(line, status))) {
+        const bool may_lock_account = doubts_password(status) && !only_these;
+        registration.next.start(may_lock_account ? pause_after_refusal(line) : pause_after_failure(line),
                                 [&line, only_these, away] { only_these ? begin(line, away) : begin(line); });
+    }
     // Who has only heard that nobody answers must hear it when his own server refuses him.
     const bool is_news = !is_down && away.empty() && status != registration.failure;
     const bool tell = someone_waits || is_news;
