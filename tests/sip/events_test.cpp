@@ -94,6 +94,31 @@ TEST_F(Events, TellThatAColleagueStillHasAnotherCall) {
     }
 }
 
+// His call has ended while nobody told the telephone anything.
+TEST_F(Events, BeginWithoutAWordForAColleagueWhoHasNoCall) {
+    const auto busy = [&](const SipText& subscribe) {
+        return news(subscribe).with_body("application/dialog-info+xml",
+                                         "<dialog-info><dialog><state>confirmed</state></dialog></dialog-info>");
+    };
+    const SipText subscribe = watches_colleague();
+    server.reply(subscribe, 200);
+    server.send(busy(subscribe), phone.address);
+    ASSERT_TRUE(phone.hears("presence 0 8 2"));
+    for (const char* state : {"active", "terminated;reason=deactivated;retry-after=1"}) {
+        server.send(news(subscribe, state), phone.address);
+        server.expect("200");
+    }
+    phone.pass(1s);
+    const SipText again = server.expect("SUBSCRIBE");
+    server.reply(again, 200);
+    server.send(news(again, "pending"), phone.address);
+    server.expect("200");
+    phone.work();
+    EXPECT_FALSE(phone.heard("presence 0 8 1")) << "some servers renew without a word, too";
+    server.send(news(again), phone.address);
+    EXPECT_TRUE(phone.hears("presence 0 8 1"));
+}
+
 TEST_F(Events, OfAWatchedColleagueMayNameThousandsOfCalls) {
     const SipText subscribe = watches_colleague();
     server.reply(subscribe, 200);

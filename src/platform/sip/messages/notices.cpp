@@ -159,6 +159,18 @@ bool tell_contacts(Line& line, const Message& message, Subscription* subscriptio
     return true;
 }
 
+// Some servers say nothing of people without a call.
+void tell_free_contacts(const Line& line, Subscription& subscription) {
+    constexpr uint8_t online = 1;
+    if (!subscription.number.empty()) subscription.calls.try_emplace(subscription.number);
+    std::vector<PresenceEntry> people;
+    for (auto& [number, calls] : subscription.calls) {
+        calls.clear();
+        people.push_back(state_of(number, online));
+    }
+    if (!people.empty()) tell_presence(line, people);
+}
+
 void tell_shared_lines(Line& line, const Message& message) {
     constexpr std::array<std::string_view, 8> states{"idle",   "seized", "progressing",  "alerting",
                                                      "active", "held",   "held-private", "bridge-active"};
@@ -219,6 +231,10 @@ void tell_callee_is_free(Line& line, const Message& message, Subscription* subsc
 }  // namespace
 
 bool tell_notice(Line& line, std::string_view event, const Message& message, Subscription* subscription) {
+    // While the colleague hasn't allowed it yet, servers tell nothing, whatever he does.
+    std::string_view state = message.header("Subscription-State");
+    const bool is_first =
+        subscription && same(trimmed(cut(state, ';')), "active") && std::exchange(subscription->is_new, false);
     const char* body = message.body.text.c_str();
     const std::string name = lower(trimmed(event.substr(0, event.find(';'))));
     if (name == "message-summary") {
@@ -227,6 +243,8 @@ bool tell_notice(Line& line, std::string_view event, const Message& message, Sub
         call_control.settings_changed(line.id, parameter(event, "reboot") == "true");
     } else if (name == "call-completion") {
         tell_callee_is_free(line, message, subscription);
+    } else if (!message.body && name == "dialog" && is_first) {
+        tell_free_contacts(line, *subscription);
     } else if (!message.body && name != "call-info" && name != "line-seize") {
         return true;  // the first one often has nothing to tell
     } else if (name == "presence") {

@@ -239,6 +239,7 @@ void subscribe(const SubscriptionPtr& subscription) {
     forget_question(*subscription);
     if (!subscription->dialog) {
         subscription->shortest.wishes = 1;
+        subscription->is_new = true;
         subscription->dialog = std::make_shared<Dialog>(line.id);
         Dialog& dialog = *subscription->dialog;
         dialog.hop = line.server;

@@ -27,6 +27,7 @@ struct Subscription {
     bool told_refusal = false;  // and that it came to nothing, so far
     bool paused = false;
     bool callee_is_free = false;  // for event_call_completion: told already
+    bool is_new = true;           // the server has still to say how things are
     bool is_suspended = false;    // until its line has registered anew
     uint32_t losses = 0;          // since it was renewed
     ShortestTime shortest;
