@@ -16,7 +16,7 @@ protected:
     Cameras()
         : PictureTest((setenv("ZAN_CALL_VIDEO_IN", "", 1), simulated_cameras::plug_in({"red", "green", "blue"}), 0)) {}
 
-    static constexpr Colour green{145, 54, 34}, blue{41, 240, 110};
+    static constexpr Colour red{81, 90, 240}, green{145, 54, 34}, blue{41, 240, 110};
 };
 
 TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
@@ -44,6 +44,19 @@ TEST_F(Cameras, AreNeverExchangedBehindTheUsersBack) {
     EXPECT_FALSE(wait_for(shows_another, 1s).width) << "the chosen one is gone";
     ASSERT_EQ(set_video_capabilities(third), done);
     EXPECT_TRUE(wait_for([](const Shown& shown) { return shown.is(320, 180, blue); }).width);
+}
+
+// He has chosen none: that's the first one, which stands behind the others when it is back.
+TEST_F(Cameras, ShowTheUserAgainWhenHisIsBack) {
+    const uint32_t shows = new_session(), sees = new_session();
+    run(sees, video_to(picture_port(shows), media::receive));
+    run(shows, video_to(picture_port(sees), media::send));
+    const auto shows_red = [](const Shown& shown) { return shown.is(320, 180, red); };
+    ASSERT_TRUE(wait_for(shows_red).width);
+    simulated_cameras::pull_out("red");
+    EXPECT_FALSE(wait_for([&](const Shown& shown) { return !shows_red(shown); }, 1s).width) << "that's another one";
+    simulated_cameras::plug_in_again("red");
+    EXPECT_TRUE(wait_for(shows_red).width);
 }
 
 TEST_F(Cameras, MayComeAndGoWhileTheEngineStarts) {

@@ -111,7 +111,18 @@ void Camera::list_devices() {
     const std::lock_guard turn(one_list_at_a_time_);
     auto found = numbers_.number(plugged_->now());
     const std::lock_guard lock(mutex_);
+    recognize_usual(found);
     cameras_ = std::move(found);
+}
+
+// The first of the list has no number of its own: when it comes back behind another one it gets one. One of the same
+// name that was there all the time points elsewhere.
+void Camera::recognize_usual(std::span<const NumberedDevice> now) {
+    const auto is_in_use = [this](const NumberedDevice& camera) { return camera.is(*in_use_); };
+    if (!in_use_ || in_use_->number != DeviceNumber::usual || std::ranges::any_of(now, is_in_use)) return;
+    for (const NumberedDevice& camera : now)
+        if (camera.name == in_use_->name && !std::ranges::count(cameras_, camera.number, &NumberedDevice::number))
+            in_use_->number = camera.number;
 }
 
 std::vector<Device> Camera::devices() const {

@@ -43,6 +43,7 @@ private:
     void failed(const Elements& elements) override;
     void devices_changed();
     void list_devices();
+    void recognize_usual(std::span<const NumberedDevice> now);
 
     const Tell tell_;
     const std::string stand_in_;
