@@ -74,10 +74,35 @@ TEST(Registration, IsntAskedForAnyMoreByWhoHasLoggedOut) {
     }
 }
 
-TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
+// Only so does it come back to a server that has started again: over UDP nothing else shows that.
+TEST(Registration, IsRenewedEachMinuteForWhoWatchesNothing) {
     SipPeer server;
     Telephone phone;
     ASSERT_TRUE(phone.registers_at(server));
+    const auto registrations_after = [&](std::chrono::seconds time) {
+        phone.pass(time);
+        while (const auto request = server.next(50ms))
+            if (request->method() == "SUBSCRIBE") server.reply(*request, 200);
+        return server.binding("1001").accepted;
+    };
+    EXPECT_EQ(registrations_after(59s), 1);
+    EXPECT_EQ(registrations_after(1s), 2);
+    EXPECT_EQ(registrations_after(60s), 3);
+    sip::subscribe(0, event_message_summary);
+    EXPECT_EQ(registrations_after(0s), 3);
+    EXPECT_EQ(registrations_after(60s), 3) << "the server has been asked for the messages instead";
+    EXPECT_EQ(registrations_after(60s), 3);
+    EXPECT_EQ(registrations_after(30s), 4);
+}
+
+TEST(Registration, IsRefreshedInTimeWithoutANewEvent) {
+    SipPeer server;
+    server.add_user("1001", "secret");
+    Telephone phone;
+    const SipServerChoice by_tcp{.transport = sip_tcp};
+    sip::set_server_choice(0, &by_tcp);
+    phone.register_line(0, "1001", {server.host});
+    ASSERT_TRUE(phone.hears("registered 0 0"));
     phone.pass(140s);
     server.next(50ms);
     EXPECT_EQ(server.binding("1001").accepted, 1);

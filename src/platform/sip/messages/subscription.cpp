@@ -289,15 +289,24 @@ void renew_suspended(const Line& line) {
         if (subscription->line == &line && subscription->is_suspended) subscribe(subscription);
 }
 
+static bool tells_whether_known(const Subscription& subscription, const Line& line) {
+    constexpr SubscribedEvent events[] = {event_message_summary, event_presence, event_contact, event_online};
+    return subscription.line == &line && subscription.state == registered &&
+           std::ranges::count(events, subscription.event) != 0;
+}
+
+bool can_ask_whether_known(const Line& line) {
+    return std::ranges::any_of(subscriptions, [&line](const SubscriptionPtr& subscription) {
+        return tells_whether_known(*subscription, line);
+    });
+}
+
 void ask_whether_known(const Line& line, OnLoss if_lost) {
     constexpr uint32_t most_losses = 3;  // else the server wants a new one each time
-    constexpr SubscribedEvent told_in_few_words[] = {event_message_summary, event_presence, event_contact,
-                                                     event_online};
     SubscriptionPtr next;
     for (const SubscriptionPtr& subscription : subscriptions) {
-        const bool suits = subscription->line == &line && subscription->state == registered && !subscription->sent &&
-                           subscription->losses < most_losses &&
-                           std::ranges::count(told_in_few_words, subscription->event) != 0;
+        const bool suits =
+            tells_whether_known(*subscription, line) && !subscription->sent && subscription->losses < most_losses;
         if (suits && (!next || subscription->due < next->due)) next = subscription;
     }
     if (!next) return;

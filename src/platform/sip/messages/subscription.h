@@ -47,6 +47,7 @@ void renew_suspended(const Line& line);
 // Asks for one of them again. A server that doesn't know it any more has started again, one that says nothing may be
 // dead: then all of them are renewed as soon as the line has registered anew.
 void ask_whether_known(const Line& line, OnLoss if_lost);
+bool can_ask_whether_known(const Line& line);  // else it has none that are told in few words
 
 void print_subscriptions(TextPage& page);
 

@@ -77,16 +77,24 @@ uint32_t granted_time(const Message& answer, const std::string& contact, uint32_
     return time ? time : asked;
 }
 
+// Over UDP nothing tells a line that watches nothing that its server has forgotten it: so it comes again each minute.
+void refresh_when_due(Line& line) {
+    Registration& registration = line.registration;
+    milliseconds pause = registration.refresh_due - timers::now();
+    if (registration.machine.transport == sip_udp) pause = std::min<milliseconds>(pause, usual_pause);
+    registration.next.start(pause, [&line] {
+        if (timers::now() < line.registration.refresh_due && can_ask_whether_known(line)) return refresh_when_due(line);
+        return_to_first_server(line);
+        begin(line);
+    });
+}
+
 void refresh_later(Line& line, uint32_t granted) {
     Registration& registration = line.registration;
     seconds pause(granted > 60 ? granted - 30 : std::max(granted / 2, 2u));
     if (line.account.times.registration_interval) pause = std::min(pause, pause_between_tries(line));
     registration.refresh_due = timers::now() + pause;
-    if (registration.refresh_stopped) return;
-    registration.next.start(pause, [&line] {
-        return_to_first_server(line);
-        begin(line);
-    });
+    if (!registration.refresh_stopped) refresh_when_due(line);
 }
 
 void stop_asking(RegistrationAttempt& attempt) {
