@@ -75,6 +75,7 @@ DuringRun<call_thread::TimerId> second_try;
 // Whoever wants to be reached finds his servers again, or at last. Many a host has its address a moment before it knows
 // the way to others.
 void reconnect(bool changed, bool all_zero) {
+    sip::expect_missed_news();
     register_again_on_new_network(changed, all_zero);
     call_thread::stop(*second_try);
     *second_try = call_thread::after(1s, sip::hurry_waiting_lines);

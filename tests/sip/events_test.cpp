@@ -3,6 +3,7 @@
 
 #include <sstream>
 
+#include "platform/sip/registrations/registration.h"
 #include "support/sip_peer.h"
 #include "support/telephone.h"
 
@@ -205,6 +206,27 @@ TEST_F(Events, AllBeginAnewSoonWhenTheServerHasForgottenOne) {
     }
     std::ranges::sort(begun);
     EXPECT_EQ(begun, (std::vector<std::string>{"PUBLISH", "SUBSCRIBE", "SUBSCRIBE"}));
+}
+
+// What the server has told while the machine slept went nowhere.
+TEST_F(Events, AreAllAskedForAfterAGap) {
+    std::vector<std::string> watched;
+    for (const char* colleague : {"7", "8", "9"}) {
+        sip::subscribe(0, event_contact, colleague);
+        const SipText subscribe = server.expect("SUBSCRIBE");
+        server.reply(subscribe, 200);
+        server.next(50ms);
+        watched.push_back(subscribe.header("Call-ID"));
+    }
+    sip::register_again();
+    std::vector<std::string> asked{server.expect("SUBSCRIBE").header("Call-ID")};
+    sip::unsubscribe(0, event_contact, false, "9");  // nobody wants to know any more
+    watched.pop_back();
+    phone.pass(1s);
+    while (const auto request = server.next(50ms))
+        if (request->method() == "SUBSCRIBE" && request->header("Expires") != "0")
+            asked.push_back(request->header("Call-ID"));
+    EXPECT_EQ(asked, watched);
 }
 
 TEST_F(Events, ShowThatTheServerHasForgottenTheUserHoweverItSaysSo) {

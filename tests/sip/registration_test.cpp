@@ -334,9 +334,8 @@ TEST(Registration, ShowsByItsConnectionThatTheServerHasStartedAgain) {
     phone.pass(60s);
     EXPECT_TRUE(server.hears_nothing_of("SUBSCRIBE", 100ms));
     server.drop_connections();
-    for (int i = 0; i < 300 && server.binding("1001").accepted < 2; ++i) server.next(10ms);
-    phone.pass(5s);
     server.expect("SUBSCRIBE");
+    EXPECT_EQ(server.binding("1001").accepted, 2);
 }
 
 // Whoever writes to the user can send what the telephone and its server would divide in different ways, and again as

@@ -76,6 +76,7 @@ bool is_refused(uint32_t account);         // with the password that it has: onc
 bool tries_to_register(uint32_t account);  // again: a server has failed, and may still send it calls
 void network_has_gone();                   // and stays away: nobody is reached at his line
 void hurry_waiting_lines();                // those that failed may find their servers now
+void expect_missed_news();                 // the others ask for it as soon as they have registered again
 Result start_refreshing_registration(uint32_t account);
 Result stop_refreshing_registration(uint32_t account);
 Result register_to_test_server_link(uint32_t server_index);

@@ -56,6 +56,7 @@ struct Registration {
     bool corrects_contact = false;   // the server has just seen us at another address
     std::string contact;             // that the far ends of its calls know
     uint32_t failure = 0;            // why the line isn't registered
+    bool missed_news = false;        // perhaps: for a moment nothing may have reached the telephone
     std::optional<Login> refused;    // whose password was found wrong
     uint32_t failures = 0;           // of all servers, one after the other
     uint32_t refusals = 0;           // since the line was registered

@@ -208,9 +208,7 @@ void on_answer(const SubscriptionPtr& subscription, const DialogPtr& dialog, con
         return;
     }
     on_refused(subscription, answer);
-    if (!if_lost || !has_forgotten_user(answer)) return;
-    subscription->is_suspended = true;
-    if_lost(false);
+    if (if_lost && has_forgotten_user(answer)) if_lost(false);
 }
 
 Headers event_headers(const Subscription& subscription, uint32_t time) {
@@ -267,6 +265,7 @@ void unsubscribe(const SubscriptionPtr& subscription, bool force) {
         return;
     }
     subscription->state = deregistering;
+    subscription->is_suspended = false;
     subscription->dialog->send("SUBSCRIBE", event_headers(*subscription, 0), {},
                                [subscription, tell_end, force](const Answer& answer) {
                                    if (!answer.is_final()) return;
@@ -287,6 +286,12 @@ void forget_subscriptions() {
 void renew_suspended(const Line& line) {
     for (const SubscriptionPtr& subscription : std::vector(subscriptions))
         if (subscription->line == &line && subscription->is_suspended) subscribe(subscription);
+}
+
+void doubt_subscriptions(const Line& line) {
+    for (const SubscriptionPtr& subscription : subscriptions)
+        if (subscription->line == &line && subscription->state != deregistering)
+            subscription->is_suspended = !subscription->paused;
 }
 
 static bool tells_whether_known(const Subscription& subscription, const Line& line) {
@@ -312,9 +317,7 @@ void ask_whether_known(const Line& line, OnLoss if_lost) {
     if (!next) return;
     subscribe(next);
     next->if_lost = [&line, tell = std::move(if_lost)](bool is_silent) {
-        for (const SubscriptionPtr& subscription : subscriptions)
-            if (subscription->line == &line && subscription->state == registered)
-                subscription->is_suspended = !subscription->paused;
+        doubt_subscriptions(line);
         tell(is_silent);
     };
 }

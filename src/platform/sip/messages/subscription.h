@@ -43,6 +43,7 @@ struct Subscription {
 
 void forget_subscriptions();
 void renew_suspended(const Line& line);
+void doubt_subscriptions(const Line& line);  // all of them are renewed as soon as the line has registered anew
 
 // Asks for one of them again. A server that doesn't know it any more has started again, one that says nothing may be
 // dead: then all of them are renewed as soon as the line has registered anew.

@@ -155,10 +155,13 @@ void on_registered(Line& line, const Message& answer, const Target& hop, const s
     else if (std::exchange(registration.contact, contact) != contact && hop.transport != sip_udp)
         tell_new_contact(line);
     keep_way_in_open(line);
-    if (was_away)
-        watch_server(line, seconds(2));
-    else if (hop.transport == sip_udp && !registration.watch.runs())
+    if (std::exchange(registration.missed_news, false) || was_away) {
+        // One is asked first: who has started again wants new ones of them all.
+        doubt_subscriptions(line);
+        watch_server(line, seconds(0));
+    } else if (hop.transport == sip_udp && !registration.watch.runs()) {
         watch_server(line, usual_pause);
+    }
     renew_subscriptions_soon(line);
     say_farewells_again();
 
@@ -223,7 +226,7 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
     const milliseconds now = timers::now();
     if (now - since >= lasting) {
         registration.short_connections = 0;
-        watch_server(line, seconds(5));
+        registration.missed_news = true;
         return begin(line);
     }
     if (!registration.watch.runs()) watch_server(line, usual_pause);
@@ -421,8 +424,13 @@ void return_to_server(Line& line, uint32_t slow) {
     if (line.registration.server != slow) ask_first(line, [slow](uint32_t server) { return server == slow; });
 }
 
+void expect_missed_news() {
+    for (Line& line : lines) line.registration.missed_news |= line.is_registered();
+}
+
 void register_again() {
     say_farewells_again();
+    expect_missed_news();
     for (Line& line : lines) {
         line.outside.clear();
         const bool tries_again = line.registration.next.runs() && !is_refused(line.id);
