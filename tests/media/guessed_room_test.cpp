@@ -17,8 +17,9 @@ struct Line {
     double loss = 0;         // percent
     int far = 15;            // ms, each way
     double later_kbits = 0;  // from the tenth second on
+    int asks_every = 0;      // ms, though it lacks nothing
     double voice = 90;       // percent of it, at least
-    double used = 0;         // kbit/s in the end, at least
+    double used = 0;         // kbit/s of pictures that arrive in the last ten seconds, at least
 };
 
 // The router keeps for 200 ms what it can't pass on at once.
@@ -28,6 +29,7 @@ public:
 
     void pass(int ms) {
         constexpr double wanted = 1920, packet = 9600;  // kbit/s, bits
+        constexpr int again = 500;
         kbits_ = line_.later_kbits && ms > 10'000 ? line_.later_kbits : line_.kbits;
         queue_ = std::max(queue_ - kbits_, 0.0);
         speak(ms);
@@ -42,8 +44,10 @@ public:
                 is_lost &= is_copy_lost;
             }
             show(ms, is_lost);
+            if (ms > end - 10'000 && !is_lost) shown_ += packet / 10'000;
         }
-        if (ms == asks_at_) ask(ms);
+        if (ms == asks_at_) asks_at_ = ms + again, ask(ms);
+        if (line_.asks_every && ms % line_.asks_every == 0) ask(ms);
         room_.pass(Time(ms), uint64_t{sent_} * 1200);
         if (ms % 5000) return;
         const uint32_t sent = sent_ - std::exchange(reported_sent_, sent_),
@@ -51,7 +55,9 @@ public:
         room_.hear({.trip = trip(), .loss = 100.0 * lost / std::max(sent, 1U), .sent = sent * packet / 5000});
     }
     double voice() const { return 100.0 * heard_ / spoken_; }
-    uint32_t rate() const { return room_.rate(); }
+    double pictures() const { return shown_; }
+
+    static constexpr int end = 30'000;  // ms
 
 private:
     void speak(int ms) {
@@ -69,8 +75,7 @@ private:
         if (left_of_whole_ == 0) whole_at_ = ms, asks_at_ = 0;
     }
     void ask(int ms) {
-        constexpr int again = 500, gathering = 200, packets_of_whole = 35;
-        asks_at_ = ms + again;
+        constexpr int gathering = 200, packets_of_whole = 35;
         const bool is_first = std::exchange(asked_at_, ms) == 0;
         if (!is_first && (left_of_whole_ || ms < whole_at_ + trip() + gathering)) return;
         room_.hear_wish(Time(ms));
@@ -88,6 +93,7 @@ private:
     GuessedRoom room_;
     std::minstd_rand dice_{1};
     double kbits_ = 0, queue_ = 0, credit_ = 0;  // bits
+    double shown_ = 0;                           // kbit/s
     uint32_t sent_ = 0, lost_ = 0, reported_sent_ = 0, reported_ = 0;
     int spoken_ = 0, heard_ = 0;
     int asks_at_ = 0, asked_at_ = 0, left_of_whole_ = 35, whole_at_ = 0;
@@ -101,15 +107,21 @@ TEST(GuessedRoom, IsUsedButLeftToTheVoice) {
              Line{.name = "fast", .kbits = 10'000, .voice = 99, .used = 1900},
              Line{.name = "fast and far away", .kbits = 10'000, .far = 120, .voice = 99, .used = 1900},
              Line{.name = "fast, with losses", .kbits = 10'000, .loss = 2, .voice = 97, .used = 900},
-             Line{.name = "fast, with many losses", .kbits = 10'000, .loss = 6, .voice = 93, .used = 900},
+             Line{.name = "fast, with many losses", .kbits = 10'000, .loss = 6, .voice = 93, .used = 150},
              Line{.name = "slow, with losses", .kbits = 800, .loss = 1, .used = 250},
              Line{.name = "suddenly slow", .kbits = 10'000, .later_kbits = 500, .used = 250},
+             Line{.name = "fast, to a recorder", .kbits = 10'000, .asks_every = 1000, .voice = 99, .used = 1900},
+             Line{.name = "suddenly slow, to a recorder",
+                  .kbits = 10'000,
+                  .later_kbits = 500,
+                  .asks_every = 1000,
+                  .used = 150},
          }) {
         SCOPED_TRACE(line.name);
         Call call(line);
-        for (int ms = 1; ms <= 30'000; ++ms) call.pass(ms);
+        for (int ms = 1; ms <= Call::end; ++ms) call.pass(ms);
         EXPECT_GT(call.voice(), line.voice);
-        EXPECT_GT(call.rate(), line.used);
+        EXPECT_GT(call.pictures(), line.used);
     }
 }
 

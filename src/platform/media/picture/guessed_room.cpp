@@ -22,7 +22,8 @@ void GuessedRoom::pass(Time now, uint64_t sent) {
 void GuessedRoom::hear_wish(Time now) {
     constexpr Time soon = 1200ms, time_to_fill = 2s;
     constexpr double overshot = 0.65;
-    ++wishes_;
+    // Recorders ask by the clock, and conferences as people join: that says nothing of the line.
+    if (++wishes_ <= 2 * asks_anyway_) return;
     const bool is_again = now - std::exchange(wished_at_, now) < soon;
     const bool has_leapt = next_ == Step::leap, is_too_much = has_leapt && now - grown_at_ < time_to_fill;
     // Hardly a line is full with so little.
@@ -34,14 +35,19 @@ void GuessedRoom::hear_wish(Time now) {
     // A single packet gets lost anywhere, but the whole picture, too?
     if (is_too_much || is_again) {
         if (has_leapt) doubted_ = is_too_much ? rate_ / 2 : rate_;
-        take_less(has_leapt ? usual : std::max(rate_ / 2, usual));
+        heed_wish(has_leapt ? usual : std::max(rate_ / 2, usual));
         next_ = has_heard_ ? Step::climb : Step::stay;
     } else if (next_ == Step::climb && rate_ > usual) {
-        take_less(std::max(rate_ * overshot, usual));
+        heed_wish(std::max(rate_ * overshot, usual));
         next_ = Step::stay;
     } else {
         loses_with_less_ = true;
     }
+}
+
+void GuessedRoom::heed_wish(double kbits) {
+    if (!before_wishes_) before_wishes_ = {rate_, full_at_, next_};
+    take_less(kbits);
 }
 
 void GuessedRoom::take_less(double kbits) {
@@ -55,12 +61,16 @@ void GuessedRoom::hear(const Report& report) {
     constexpr double much = 10, little = 6, several = 2, hardly_any = 0.3;  // percent
     const Report before = std::exchange(last_, report);
     const bool seemed_to_lose = std::exchange(seems_to_lose_, false);
+    const int wishes = std::exchange(wishes_, 0);
     // A gap takes much, but all at once.
-    const bool was_gap = std::exchange(wishes_, 0) == 1 && report.loss > several && !seemed_to_lose;
+    const bool was_gap = wishes == 1 && report.loss > several && !seemed_to_lose;
+    const auto before_wishes = std::exchange(before_wishes_, std::nullopt);
     has_heard_ = true;
     const bool took_less = std::exchange(took_less_, false), loses_with_less = std::exchange(loses_with_less_, false);
     const double doubted = std::exchange(doubted_, 0), carried = report.sent * (1 - report.loss / 100);
-    if (report.trip && is_full(*report.trip)) {
+    const bool waits = report.trip && is_full(*report.trip);
+    if (waits || report.loss > 0) asks_anyway_ = 0;
+    if (waits) {
         // Much was lost, and only just now: the line has become narrower, and carries less than it did until then.
         const bool is_sudden = loses_with_less && report.loss > little;
         take_less(is_sudden ? usual : std::max(carried * part_to_empty, least));
@@ -68,6 +78,14 @@ void GuessedRoom::hear(const Report& report) {
         was_full_ = true;
         next_ = Step::stay;
         took_less_ = false;
+        return;
+    }
+    if (before_wishes && report.loss <= 0) {
+        // It wasn't for a full line that he asked.
+        rate_ = std::max(rate_, before_wishes->rate);
+        full_at_ = before_wishes->full_at;
+        next_ = before_wishes->next;
+        asks_anyway_ = std::max(asks_anyway_, wishes);
         return;
     }
     // Loss that stays when less is sent isn't a full line.

@@ -42,6 +42,7 @@ public:
 private:
     static constexpr double endless = std::numeric_limits<double>::infinity();
 
+    void heed_wish(double kbits);
     void take_less(double kbits);
     bool is_full(double trip);
     void grow();
@@ -65,6 +66,12 @@ private:
     double doubted_ = 0;                                // a rate that may have been right
     bool took_less_ = false, loses_with_less_ = false;  // since the last report
     int wishes_ = 0;                                    // since then
+    struct Before {
+        double rate, full_at;
+        Step next;
+    };
+    std::optional<Before> before_wishes_{};  // for which less is sent since then
+    int asks_anyway_ = 0;                    // so often between two reports, though nothing gets lost
     bool loses_packets_ = false, seems_to_lose_ = false;
     Report last_{};
     double usual_loss_ = 0;

@@ -59,10 +59,13 @@ void LineShare::hear_report(std::chrono::milliseconds now, const StreamCounters&
     if (is_answer)
         room_.hear({counters.answered_report, counters.round_trip_ms, counters.way_there_ms,
                     counters.bytes_before_answered, counters.far_lost_packets});
-    if (!reports_rarely_ || time < quick) return;
-    far_end_has_all_ = counters.far_lost_packets == before.far_lost_packets && !counters.far_counts_copies;
-    const double sent = counters.sent_packets - before.sent_packets;
-    const double lost = counters.far_lost_packets - std::min(counters.far_lost_packets, before.far_lost_packets);
+    // Some report with each wish, too: what got lost by then counts with the next.
+    if (reports_rarely_ && time < quick) return;
+    const StreamCounters heeded = std::exchange(heeded_, counters);
+    if (!reports_rarely_) return;
+    far_end_has_all_ = counters.far_lost_packets == heeded.far_lost_packets && !counters.far_counts_copies;
+    const double sent = counters.sent_packets - heeded.sent_packets;
+    const double lost = counters.far_lost_packets - std::min(counters.far_lost_packets, heeded.far_lost_packets);
     const double loss = 100 * std::min(lost / std::max(sent, 1.0), 1.0);
     const bool is_known = !taken_.copies || counters.far_counts_copies;
     loss_there_ = is_known ? loss : std::max(loss, loss_there_);

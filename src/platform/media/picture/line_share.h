@@ -53,9 +53,9 @@ private:
     GuessedRoom guessed_;
     bool reports_rarely_ = false;
     std::chrono::milliseconds began_at_{0}, often_until_{0}, reported_at_{0};
-    StreamCounters reported_;
-    int quick_reports_ = 0;  // in a row
-    double loss_there_ = 0;  // percent
+    StreamCounters reported_, heeded_;  // the last report, and the last that wasn't too soon after another
+    int quick_reports_ = 0;             // in a row
+    double loss_there_ = 0;             // percent
     bool far_end_has_all_ = false;
 
     VoiceRoom voice_;
