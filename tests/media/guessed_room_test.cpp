@@ -5,6 +5,8 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <utility>
+#include <vector>
 
 namespace zan::media {
 namespace {
@@ -14,12 +16,13 @@ using Time = GuessedRoom::Time;
 struct Line {
     const char* name;
     double kbits;
-    double loss = 0;         // percent
-    int far = 15;            // ms, each way
-    double later_kbits = 0;  // from the tenth second on
-    int asks_every = 0;      // ms, though it lacks nothing
-    double voice = 90;       // percent of it, at least
-    double used = 0;         // kbit/s of pictures that arrive in the last ten seconds, at least
+    double loss = 0;                              // percent
+    int far = 15;                                 // ms, each way
+    std::vector<std::pair<int, double>> later{};  // from these seconds on
+    int asks_every = 0;                           // ms, though it lacks nothing
+    double voice = 90;                            // percent of it, at least
+    int seconds = 30;
+    double used = 0;  // kbit/s of pictures that arrive in the last ten seconds, at least
 };
 
 // The router keeps for 200 ms what it can't pass on at once.
@@ -30,7 +33,9 @@ public:
     void pass(int ms) {
         constexpr double wanted = 1920, packet = 9600;  // kbit/s, bits
         constexpr int again = 500;
-        kbits_ = line_.later_kbits && ms > 10'000 ? line_.later_kbits : line_.kbits;
+        kbits_ = line_.kbits;
+        for (const auto& [second, kbits] : line_.later)
+            if (ms > 1000 * second) kbits_ = kbits;
         queue_ = std::max(queue_ - kbits_, 0.0);
         speak(ms);
         room_.limit(wanted);
@@ -44,7 +49,7 @@ public:
                 is_lost &= is_copy_lost;
             }
             show(ms, is_lost);
-            if (ms > end - 10'000 && !is_lost) shown_ += packet / 10'000;
+            if (ms > 1000 * line_.seconds - 10'000 && !is_lost) shown_ += packet / 10'000;
         }
         if (ms == asks_at_) asks_at_ = ms + again, ask(ms);
         if (line_.asks_every && ms % line_.asks_every == 0) ask(ms);
@@ -56,8 +61,6 @@ public:
     }
     double voice() const { return 100.0 * heard_ / spoken_; }
     double pictures() const { return shown_; }
-
-    static constexpr int end = 30'000;  // ms
 
 private:
     void speak(int ms) {
@@ -109,17 +112,22 @@ TEST(GuessedRoom, IsUsedButLeftToTheVoice) {
              Line{.name = "fast, with losses", .kbits = 10'000, .loss = 2, .voice = 97, .used = 900},
              Line{.name = "fast, with many losses", .kbits = 10'000, .loss = 6, .voice = 93, .used = 150},
              Line{.name = "slow, with losses", .kbits = 800, .loss = 1, .used = 250},
-             Line{.name = "suddenly slow", .kbits = 10'000, .later_kbits = 500, .used = 250},
+             Line{.name = "suddenly slow", .kbits = 10'000, .later = {{10, 500}}, .used = 250},
+             Line{.name = "slow for a moment",
+                  .kbits = 10'000,
+                  .later = {{4, 500}, {15, 10'000}},
+                  .seconds = 80,
+                  .used = 1900},
              Line{.name = "fast, to a recorder", .kbits = 10'000, .asks_every = 1000, .voice = 99, .used = 1900},
              Line{.name = "suddenly slow, to a recorder",
                   .kbits = 10'000,
-                  .later_kbits = 500,
+                  .later = {{10, 500}},
                   .asks_every = 1000,
                   .used = 150},
          }) {
         SCOPED_TRACE(line.name);
         Call call(line);
-        for (int ms = 1; ms <= Call::end; ++ms) call.pass(ms);
+        for (int ms = 1; ms <= 1000 * line.seconds; ++ms) call.pass(ms);
         EXPECT_GT(call.voice(), line.voice);
         EXPECT_GT(call.pictures(), line.used);
     }

@@ -131,9 +131,14 @@ bool GuessedRoom::is_full(double trip) {
 }
 
 void GuessedRoom::grow() {
-    constexpr double boldly = 1.5, carefully = 1.05;
+    constexpr double boldly = 1.5, carefully = 1.05, surely_more = 1.15;
+    // More gets through now than once filled the line: others have left it, or it has become wider.
+    if (last_.sent * (1 - last_.loss / 100) > full_at_ * surely_more) {
+        full_at_ = endless;
+        was_full_ = false;
+    }
     if (rate_ >= full_at_ * surely_free)
-        full_at_ = std::max(full_at_, rate_ *= carefully);
+        rate_ *= carefully;
     else if (loses_packets_)
         rate_ = std::min(rate_ * boldly, full_at_ * surely_free);
     else if (next_ == Step::stay)
