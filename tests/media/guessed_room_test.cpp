@@ -157,6 +157,7 @@ TEST(GuessedRoom, IsUsedButLeftToTheVoice) {
              {"fast, with a covered camera at first", 10'000, {.covered_camera = {0, 12'000}}, 99.9, 1450},
              {"nobody tells how long the way is", 1200, {.tells_trip = false}, 96, 850},
              {"nor on a line that loses some", 10'000, {.loss = 2, .tells_trip = false}, 97.5, 820},
+             {"it drops at once, and nobody asks", 1200, {.queue = 20, .asks = false}, 79.5, 120},
              {"nobody asks for whole pictures", 10'000, {.asks = false}, 99.9, 1820},
              {"nor where some packets get lost", 10'000, {.loss = 1, .asks = false}, 98.5, 710},
              {"nor on a slow line", 500, {.asks = false}, 96, 310},

@@ -92,7 +92,10 @@ void GuessedRoom::hear(const Report& report) {
     if (report.sent < before.sent * 0.8 && report.loss > before.loss * 0.7 && report.loss < before.loss * 1.4)
         usual_loss_ = report.loss;
     if (report.loss > much + usual_loss_) {
-        if (!took_less) take_less(std::max(carried * part_to_empty, least));
+        if (!took_less) {
+            take_less(std::max(carried * part_to_empty, least));
+            next_ = Step::stay;
+        }
         return;
     }
     // A line that was too full has lost more.
