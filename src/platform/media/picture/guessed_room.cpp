@@ -27,11 +27,7 @@ void GuessedRoom::hear_wish(Time now) {
     const bool is_again = now - std::exchange(wished_at_, now) < soon;
     const bool has_leapt = next_ == Step::leap, is_too_much = has_leapt && now - grown_at_ < time_to_fill;
     // Hardly a line is full with so little.
-    const bool is_first = has_leapt && !seems_to_lose_;
-    if (!has_heard_ && rate_ < (is_first ? 3 : 1.2) * usual) {
-        seems_to_lose_ = true;
-        if (is_first) return;
-    }
+    if (!has_heard_ && rate_ < (has_leapt ? 3 : 1.2) * usual) seems_to_lose_ = true;
     // A single packet gets lost anywhere, but the whole picture, too?
     if (is_too_much || is_again) {
         if (has_leapt) doubted_ = is_too_much ? rate_ / 2 : rate_;
