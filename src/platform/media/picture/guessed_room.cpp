@@ -54,7 +54,7 @@ void GuessedRoom::take_less(double kbits) {
 }
 
 void GuessedRoom::hear(const Report& report) {
-    constexpr double much = 10, little = 6, several = 2, hardly_any = 0.3;  // percent
+    constexpr double much = 10, several = 2, hardly_any = 0.3;  // percent
     const Report before = std::exchange(last_, report);
     const bool seemed_to_lose = std::exchange(seems_to_lose_, false);
     const int wishes = std::exchange(wishes_, 0);
@@ -67,9 +67,8 @@ void GuessedRoom::hear(const Report& report) {
     const bool waits = report.trip && is_full(*report.trip);
     if (waits || report.loss > 0) asks_anyway_ = 0;
     if (waits) {
-        // Much was lost, and only just now: the line has become narrower, and carries less than it did until then.
-        const bool is_sudden = loses_with_less && report.loss > little;
-        take_less(is_sudden ? usual : std::max(carried * part_to_empty, least));
+        // Something was lost, and only just now: the line has become narrower, and carries less than it did until then.
+        take_less(loses_with_less ? usual : std::max(carried * part_to_empty, least));
         full_at_ = carried;
         was_full_ = true;
         next_ = Step::stay;
