@@ -72,7 +72,6 @@ void GuessedRoom::hear(const Report& report) {
         full_at_ = carried;
         was_full_ = true;
         next_ = Step::stay;
-        took_less_ = false;
         return;
     }
     if (before_wishes && report.loss <= 0) {
@@ -100,7 +99,6 @@ void GuessedRoom::hear(const Report& report) {
     if (loses_packets_ && !was_full_) full_at_ = endless;
     if (was_right) {
         rate_ = std::max(rate_, doubted);
-        full_at_ = endless;
         next_ = std::exchange(may_leap_again_, false) ? Step::leap : Step::stay;
         return;
     }
@@ -130,10 +128,7 @@ bool GuessedRoom::is_full(double trip) {
 void GuessedRoom::grow() {
     constexpr double boldly = 1.5, carefully = 1.05, surely_more = 1.15;
     // More gets through now than once filled the line: others have left it, or it has become wider.
-    if (last_.sent * (1 - last_.loss / 100) > full_at_ * surely_more) {
-        full_at_ = endless;
-        was_full_ = false;
-    }
+    if (last_.sent * (1 - last_.loss / 100) > full_at_ * surely_more) full_at_ = endless;
     if (rate_ >= full_at_ * surely_free)
         rate_ *= carefully;
     else if (loses_packets_)
