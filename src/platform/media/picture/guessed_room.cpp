@@ -83,8 +83,7 @@ void GuessedRoom::hear(const Report& report) {
         return;
     }
     // Loss that stays when less is sent isn't a full line.
-    if (report.sent < before.sent * 0.8 && report.loss > before.loss * 0.7 && report.loss < before.loss * 1.4)
-        usual_loss_ = report.loss;
+    if (report.sent < before.sent * 0.8 && report.loss < before.loss * 1.4) usual_loss_ = report.loss;
     if (report.loss > much + usual_loss_) {
         if (!took_less) {
             take_less(std::max(carried * part_to_empty, least));
