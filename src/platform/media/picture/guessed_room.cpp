@@ -93,7 +93,7 @@ void GuessedRoom::hear(const Report& report) {
     }
     // A line that was too full has lost more.
     const bool was_right = doubted > 0, has_room = report.trip && !took_less;
-    const bool is_lossy = loses_packets_ || (!was_gap && (seemed_to_lose || loses_with_less || was_right || has_room));
+    const bool is_lossy = loses_packets_ || (!was_gap && (loses_with_less || was_right || has_room));
     loses_packets_ = report.loss > hardly_any && is_lossy;
     if (loses_packets_ && !was_full_) full_at_ = endless;
     if (was_right) {
