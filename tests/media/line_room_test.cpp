@@ -16,7 +16,8 @@ struct Case {
     double far = 0;       // ms, each way
     double radio = 0;     // a packet in ten is so many ms late
     double way_back = 0;  // ms that the far end's packets wait, for some seconds again and again
-    double most_wait = 150;
+    double most_wait = 100, share = 0.9;
+    int covered = 0;  // ms of the camera, at first
 };
 
 struct Result {
@@ -36,7 +37,7 @@ Result run(const Case& line) {
     std::deque<std::pair<int, LineRoom::Trip>> answers;
     for (int ms = 0; ms < seconds * 1000; ++ms) {
         room.limit(static_cast<uint32_t>(wanted));
-        const double rate = room.rate();
+        const double rate = ms < line.covered ? 30 : room.rate();
         sent += rate;
         queue = std::max(queue + rate + voice - line.kbits, 0.0);
         const double wait = queue / line.kbits;
@@ -57,13 +58,15 @@ Result run(const Case& line) {
 }
 
 TEST(LineRoom, IsUsedButLeftToTheVoice) {
-    for (const Case& line : {Case{"hardly a line", 300}, Case{"slow", 800}, Case{"usual", 2000}, Case{"fast", 50000},
-                             Case{"slow and far away", 800, 100, 0, 0, 250}, Case{"by radio", 2000, 20, 80},
-                             Case{"the far end's line is slow", 50000, 10, 0, 150}}) {
+    for (const Case& line :
+         {Case{"hardly a line", 300}, Case{"slow", 800}, Case{"usual", 2000}, Case{"fast", 50000, 0, 0, 0, 1, 0.99},
+          Case{"slow and far away", 800, 100, 0, 0, 250}, Case{"by radio", 2000, 20, 80, 0, 100, 0.62},
+          Case{"the far end's line is slow", 50000, 10, 0, 150, 1, 0.99},
+          Case{"slow, and the camera was covered", 800, 0, 0, 0, 100, 0.7, 10'000}}) {
         SCOPED_TRACE(line.name);
         const auto [longest_wait, share] = run(line);
         EXPECT_LT(longest_wait, line.most_wait);
-        EXPECT_GT(share, 0.6);
+        EXPECT_GT(share, line.share);
     }
 }
 
