@@ -147,8 +147,8 @@ TEST(GuessedRoom, IsUsedButLeftToTheVoice) {
              {"it loses a lot", 10'000, {.loss = 12}, 87, 320},
              {"it loses some, and is far away", 10'000, {.loss = 2, .far = 120}, 97.5, 590},
              {"slow, and it loses some", 800, {.loss = 1}, 96.5, 240},
-             {"it becomes slow", 10'000, {.narrow = {10'000, end}}, 98, 560},
-             {"it is slow for ten seconds", 10'000, {.narrow = {5000, 15'000}}, 98, 640},
+             {"it becomes slow", 10'000, {.narrow = {10'000, end}}, 97.5, 560},
+             {"it is slow for ten seconds", 10'000, {.narrow = {5000, 15'000}}, 98, 880},
              {"the way becomes longer", 10'000, {.long_way = {10'000, end}}, 99.9, 1780},
              {"it drops at once what is too much", 1200, {.queue = 20}, 92.5, 800},
              {"there is a gap", 10'000, {.gap = {20'000, 20'700}}, 98, 1550},
@@ -162,7 +162,7 @@ TEST(GuessedRoom, IsUsedButLeftToTheVoice) {
              {"nor where some packets get lost", 10'000, {.loss = 1, .asks = false}, 98.5, 710},
              {"nor on a slow line", 500, {.asks = false}, 96, 310},
              {"a recorder asks for whole pictures", 10'000, {.asks_every = 1000}, 99.9, 1730},
-             {"so it does when it becomes slow", 10'000, {.narrow = {10'000, end}, .asks_every = 1000}, 96.5, 420},
+             {"so it does when it becomes slow", 10'000, {.narrow = {10'000, end}, .asks_every = 1000}, 95.5, 420},
          }) {
         SCOPED_TRACE(line.name);
         double voice = 0, pictures = 0;

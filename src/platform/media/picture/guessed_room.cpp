@@ -64,6 +64,7 @@ void GuessedRoom::hear(const Report& report) {
     has_heard_ = true;
     const bool took_less = std::exchange(took_less_, false), loses_with_less = std::exchange(loses_with_less_, false);
     const double doubted = std::exchange(doubted_, 0), carried = report.sent * (1 - report.loss / 100);
+    most_carried_ = std::max(most_carried_, carried);
     const bool waits = report.trip && is_full(*report.trip);
     if (waits || report.loss > 0) asks_anyway_ = 0;
     if (waits) {
@@ -101,7 +102,7 @@ void GuessedRoom::hear(const Report& report) {
         next_ = std::exchange(may_leap_again_, false) ? Step::leap : Step::stay;
         return;
     }
-    grow();
+    grow(carried);
 }
 
 uint32_t GuessedRoom::copies() const {
@@ -124,10 +125,12 @@ bool GuessedRoom::is_full(double trip) {
     return waits;
 }
 
-void GuessedRoom::grow() {
-    constexpr double boldly = 1.5, carefully = 1.05, surely_more = 1.15;
+void GuessedRoom::grow(double carried) {
+    constexpr double boldly = 1.5, surely_more = 1.15;
+    // What has been much wider may soon be so again.
+    const double carefully = most_carried_ > 2 * full_at_ ? 1.08 : 1.05;
     // More gets through now than once filled the line: others have left it, or it has become wider.
-    if (last_.sent * (1 - last_.loss / 100) > full_at_ * surely_more) full_at_ = endless;
+    if (carried > full_at_ * surely_more) full_at_ = endless;
     if (rate_ >= full_at_ * surely_free)
         rate_ *= carefully;
     else if (loses_packets_)

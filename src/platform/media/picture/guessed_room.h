@@ -45,7 +45,7 @@ private:
     void heed_wish(double kbits);
     void take_less(double kbits);
     bool is_full(double trip);
-    void grow();
+    void grow(double carried);
 
     enum class Step {
         leap,   // nothing has ever been lost
@@ -56,7 +56,7 @@ private:
     double rate_ = any_line::usual;
     double step_rate_ = rate_;  // when the last step was taken
     Step next_ = Step::leap;
-    double full_at_ = endless;
+    double full_at_ = endless, most_carried_ = 0;
     bool was_full_ = false;  // as long trips have shown
     Time stepped_at_{0}, grown_at_{0}, wished_at_{0};
     uint64_t sent_ = 0;
