@@ -15,6 +15,7 @@
 #include "calls/media/agreed_channels.h"
 #include "calls/media/session.h"
 #include "calls/outgoing/special_calls.h"
+#include "calls/room_for_calls.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/steps/refusals.h"

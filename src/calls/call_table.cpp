@@ -7,7 +7,6 @@
 #include "calls/ending/end_call.h"
 #include "calls/hold/hold_call.h"
 #include "calls/media/negotiation.h"
-#include "calls/policy/call_policy.h"
 #include "calls/stages.h"
 #include "common/log.h"
 #include "config/config_readers.h"
@@ -217,28 +216,6 @@ bool registered_number_is_being_called(uint32_t account, const char* number, Fea
                return call.account == account && call.feature == feature && call.remote.number == number &&
                       (call.state == CallState::outgoing || call.state == CallState::live);
            }) != nullptr;
-}
-
-Result check_call_resources(CallType type, bool exists, bool encrypted, uint32_t* reason, uint32_t account) {
-    const CALL_S_CFG_MAX_CALL_NUM* limits = config::max_calls(account);
-    if (!limits) {
-        LOG_ERROR("pstMaxCallNum null");
-        return CALL_E_ERR_PARAM_ERROR;
-    }
-    uint32_t with_video = 0, with_sound_only = 0;
-    for (const Call& call : call_slots) {
-        if (call.state == CallState::incoming) continue;
-        const auto is_open = [&](media::MediaType type) {
-            return call.media.is_open(type, media::receive) || call.media.is_open(type, media::send);
-        };
-        // A held call needs its place too, and so does one that still rings there.
-        if (is_open(media::main_video))
-            ++with_video;
-        else if (call.busy() || is_open(media::audio))
-            ++with_sound_only;
-    }
-    return call_fits({limits->video, limits->audio, limits->encrypted}, type != CallType::audio, with_video,
-                     with_sound_only, exists, encrypted, reason);
 }
 
 }  // namespace zan

@@ -32,7 +32,5 @@ size_t connected_calls();
 bool call_with_number_exists(const char* number);
 bool is_in_remote_conference();
 bool registered_number_is_being_called(uint32_t account, const char* number, Feature feature);
-// 1: one more call of this kind doesn't fit; `reason` tells why.
-Result check_call_resources(CallType type, bool exists, bool encrypted, uint32_t* reason, uint32_t account);
 
 }  // namespace zan

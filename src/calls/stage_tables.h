@@ -10,6 +10,7 @@ extern const StageTable key_stages;
 extern const StageTable ending_stages;
 extern const StageTable change_stages;
 extern const StageTable hold_stages;
+extern const StageTable hold_result_stages;
 extern const StageTable local_conference_stages;
 extern const StageTable answering_stages;
 extern const StageTable diverting_stages;

@@ -31,6 +31,7 @@ const StageTable order[] = {
     ending_stages,
     change_stages,
     hold_stages,
+    hold_result_stages,
     local_conference_stages,
     answering_stages,
     diverting_stages,

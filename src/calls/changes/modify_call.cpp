@@ -11,9 +11,9 @@
 #include "calls/hold/hold_call.h"
 #include "calls/media/mutes.h"
 #include "calls/media/negotiation.h"
+#include "calls/room_for_calls.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
-#include "calls/steps/refusals.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 

@@ -11,7 +11,7 @@
 #include "calls/hold/hold_call.h"
 #include "calls/media/figures.h"
 #include "calls/media/negotiation.h"
-#include "calls/steps/refusals.h"
+#include "calls/room_for_calls.h"
 #include "config/config_readers.h"
 #include "events/call_media.h"
 #include "events/calls.h"

@@ -9,8 +9,6 @@
 #include "calls/changes/modify_call.h"
 #include "calls/conference/local_conference.h"
 #include "calls/find_call.h"
-#include "calls/hold/hold_result.h"
-#include "calls/incoming/intercom.h"
 #include "calls/media/agreed_channels.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
@@ -294,10 +292,8 @@ using namespace stage_rows;
 constexpr StageRow rows[] = {
     {CallStage::hold, always, in_stage<hold_ordinary_call>, stop},
     {CallStage::hold_result, always, in_stage<on_hold_result>, next},
-    {CallStage::hold_result, always, in_stage<tell_hold_result>, next},
     {CallStage::resume, always, in_stage<resume_ordinary_call>, stop},
     {CallStage::resume_result, always, in_stage<on_resume_result>, next},
-    {CallStage::resume_result, always, in_stage<tell_resume_result>, next},
 };
 
 constinit const StageTable hold_stages = rows;

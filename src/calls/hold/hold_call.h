@@ -18,10 +18,19 @@ inline bool is_taken_back(const Call& call) {
     return call.hold.next == Pending::resume || (call.pending == Pending::resume && call.hold.next == Pending::none);
 }
 
+// Or will, as soon as its far end has agreed. Who calls by intercom is only heard until the user picks up.
+inline bool hears_user(const Call& call) {
+    const bool is_picked_up_soon = call.modification_wanted && !call.keep_directions;
+    return !call.is_intercom() || call.hold.directions.audio == send_and_receive || is_picked_up_soon;
+}
+
 // The far end hasn't answered it yet.
 inline bool is_changing_hold(const Call& call) {
     return call.pending == Pending::hold || call.pending == Pending::resume;
 }
+
+// A refusal that changes nothing: both sides asked at once, or this side had no time for it. It can be tried again.
+constexpr uint32_t still_held = 491;
 
 // Either may be asked while the far end still thinks about the other: the latest wish counts.
 Result hold_call(Call& call, HoldType type);

@@ -4,6 +4,9 @@
 #include "calls/conference/call_conference_data.h"
 #include "calls/conference/conference_control_mode.h"
 #include "calls/ending/end_call.h"
+#include "calls/hold/hold_call.h"
+#include "calls/stage_rows.h"
+#include "calls/stage_tables.h"
 #include "calls/steps/operation_kinds.h"
 #include "calls/steps/tell_operations.h"
 #include "events/calls.h"
@@ -31,8 +34,6 @@ bool is_unreachable(uint32_t result) {
     return result == no_answer || result == forgotten || result == answer_got_lost;
 }
 
-}  // namespace
-
 void tell_hold_result(Call& call, uint32_t result) {
     if (is_unreachable(result)) stop_waiting_for_hold(call.id);
     const StateOfCall event = result ? events::call_hold_failed : events::call_hold_success;
@@ -41,6 +42,8 @@ void tell_hold_result(Call& call, uint32_t result) {
     tell_of_conference_call(call, result, conference_control::Notice::hold_result,
                             events::server_conference_hold_success, events::server_conference_hold_failed);
 }
+
+}  // namespace
 
 void tell_resume_result(Call& call, uint32_t result) {
     const StateOfCall event = result ? events::call_resume_failed : events::call_resume_success;
@@ -55,5 +58,13 @@ void tell_resume_result(Call& call, uint32_t result) {
     tell_state_to_all(call, event);
     if (result != 0 && result != still_held && !is_for_help) hang_up_later(call_id);
 }
+
+using namespace stage_rows;
+constexpr StageRow rows[] = {
+    {CallStage::hold_result, always, in_stage<tell_hold_result>, next},
+    {CallStage::resume_result, always, in_stage<tell_resume_result>, next},
+};
+
+constinit const StageTable hold_result_stages = rows;
 
 }  // namespace zan

@@ -44,11 +44,6 @@ Result services::pick_up_intercom(Call& call) {
     return run_operation(picking_up, {.main_call = call.id});
 }
 
-bool hears_user(const Call& call) {
-    const bool is_picked_up_soon = call.modification_wanted && !call.keep_directions;
-    return !call.is_intercom() || call.hold.directions.audio == send_and_receive || is_picked_up_soon;
-}
-
 void on_intercom_modified(Call& call, uint32_t result) {
     if (call.uri_type != UriType::intercom || call.hold.directions.audio != send_and_receive) return;
     // Nothing that the far end offers later opens the microphone.

@@ -7,7 +7,6 @@ namespace zan {
 
 struct Call;
 
-bool hears_user(const Call& call);  // or will, as soon as its far end has agreed
 void on_intercom_modified(Call& call, uint32_t result);
 void on_intercom_picked_up(Call& call);  // the user's own, by the far end
 

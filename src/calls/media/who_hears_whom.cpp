@@ -4,7 +4,6 @@
 
 #include "calls/find_call.h"
 #include "calls/hold/hold_call.h"
-#include "calls/incoming/intercom.h"
 #include "calls/windows/windows.h"
 #include "common/during_run.h"
 

@@ -18,6 +18,7 @@
 #include "calls/outgoing/call_setup.h"
 #include "calls/outgoing/sent_by_others.h"
 #include "calls/outgoing/special_calls.h"
+#include "calls/room_for_calls.h"
 #include "calls/stage_rows.h"
 #include "calls/stage_tables.h"
 #include "calls/stages.h"

@@ -39,25 +39,6 @@ Result refuse_number(uint32_t account, Protocol protocol, const char* number) {
     return 0;
 }
 
-Result refuse_without_room(uint32_t account, CallType* type) {
-    constexpr uint32_t always = 2, unknown_shortage = 0x800215E;
-    uint32_t reason = 0;
-    if (check_call_resources(*type, false, config::srtp_mode(account) == always, &reason, account)) {
-        LOG_ERROR("CallBasicCheckCallResouce fail, callType:%u", as_number(*type));
-        return reason ? reason : unknown_shortage;
-    }
-    if (reason == CALL_E_ERR_SHOULD_DEGRADE_TO_AUDIO) *type = CallType::audio;
-    return 0;
-}
-
-Result refuse_without_room_for_picture(uint32_t account) {
-    uint32_t reason = 0;
-    // Room for sound alone is a reason too.
-    if (check_call_resources(CallType::video, true, false, &reason, account) == 0 && reason == 0) return 0;
-    LOG_ERROR("no room for another call with video on account %u (0x%x)", account, reason);
-    return CALL_E_ERR_LOCAL_RESOURCE_SHORT;
-}
-
 Result refuse_without_right(uint32_t account, ServiceRight right, call_s_service_info* info) {
     *info = {};
     if (const uint32_t result = get_service_right(account, right, info)) {

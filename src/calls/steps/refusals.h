@@ -13,10 +13,6 @@ Result refuse_another_code_series();
 // The number may be in a call already, or be this telephone's own; the account's settings say whether that matters.
 Result refuse_number(uint32_t account, Protocol protocol, const char* number);
 
-// One more call may fit only without its picture: then it becomes an audio call.
-Result refuse_without_room(uint32_t account, CallType* type);
-Result refuse_without_room_for_picture(uint32_t account);  // in a call that has none
-
 // Reads the account's right and its codes; refuses when the account doesn't have it.
 Result refuse_without_right(uint32_t account, ServiceRight right, call_s_service_info* info);
 
