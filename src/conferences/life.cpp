@@ -133,7 +133,7 @@ Result reserve(uint32_t account, uint32_t* id, uint32_t* call_id) {
 Result create(uint32_t id, const char* group_uri) {
     return with(id, [=](Conference& conference) -> Result {
         if (conference.state != State::reserved) return CALL_E_ERR_CONF_STATE_ERROR;
-        if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+        if (const uint32_t refused = finish_running_operation()) return refused;
         end_others_that_wait(id);
         conference.type = config::conferences()->type;  // it may have been changed since
         if (const uint32_t refused = run_operation(creation, {.main_call = id})) return refused;

@@ -95,7 +95,7 @@ TEST(JsonCommands, TenThousandRandomRequestsHarmNobody) {
     on_call_thread([] {
         EXPECT_TRUE(conferences::all().empty());
         EXPECT_TRUE(all_calls_free());
-        EXPECT_EQ(refuse_while_operation_runs(), 0u);
+        EXPECT_EQ(finish_running_operation(), 0u);
     });
 }
 
@@ -140,7 +140,7 @@ TEST_F(LivingCalls, OutliveWhateverIsDoneToThem) {
         on_call_thread([&] { nothing_is_left = all_calls_free() && conferences::all().empty() && !sip::live_calls(); });
     }
     EXPECT_TRUE(nothing_is_left) << people.story();
-    on_call_thread([] { EXPECT_EQ(refuse_while_operation_runs(), 0u); });
+    on_call_thread([] { EXPECT_EQ(finish_running_operation(), 0u); });
 }
 
 }  // namespace zan::test

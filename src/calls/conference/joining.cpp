@@ -123,7 +123,7 @@ constexpr OperationKind joining{.number = 9, .rows = join_conference_rows};
 Result join_local_conference(Call& call) {
     const uint32_t call_id = call.id;
     if (is_in_local_conference(call)) return 0;
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     if (const uint32_t refused = refuse_joining(call)) return refused;
 
     Operation* operation = nullptr;

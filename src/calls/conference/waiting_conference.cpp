@@ -121,7 +121,7 @@ constinit const StageTable local_conference_stages = rows;
 
 Result hold_local_conference() {
     stop_fetching_members();
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     if (const uint32_t refused = refuse_without_conference()) return refused;
     Operation* operation = nullptr;
     if (const uint32_t result = create_operation(holding_conference, &operation)) return result;
@@ -136,7 +136,7 @@ Result hold_local_conference() {
 }
 
 Result resume_local_conference() {
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     if (const uint32_t refused = refuse_without_conference()) return refused;
     return run_operation(returning_to_conference, {});
 }

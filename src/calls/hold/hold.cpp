@@ -50,7 +50,7 @@ constinit const OperationKind resuming{.number = 3,
                                        .rows = unheld_call_rows};
 
 Result services::hold(Call& call, HoldType type) {
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     if (!talks_soon(call) && !call.was_just_answered()) return 0;
     return hold_call(call, type);  // nobody has to wait until the far end has answered
 }
@@ -58,7 +58,7 @@ Result services::hold(Call& call, HoldType type) {
 Result services::resume(Call& call, HoldType type) {
     const uint32_t call_id = call.id;
     give_up_unplaced_calls();
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     // One that still rings isn't hung up for that.
     if (!call.connected() && !call.was_just_answered()) return refuse_in_state(call);
     end_idle_calls();

@@ -91,7 +91,7 @@ Result services::answer(Call& ringing, uint32_t line, bool with_video) {
     // He may have gone back to somebody else before this caller has heard the answer.
     if (ringing.was_just_answered()) return resume(ringing, HoldType::resume);
     give_up_unplaced_calls();
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     if (const uint32_t refused = remember_answer(ringing, line, with_video)) return refused;
     end_idle_calls();
     end_outgoing_calls();

@@ -40,7 +40,7 @@ constexpr OperationKind picking_up{
 
 Result services::pick_up_intercom(Call& call) {
     if (call.uri_type != UriType::intercom) return modify_call(call);
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     return run_operation(picking_up, {.main_call = call.id});
 }
 

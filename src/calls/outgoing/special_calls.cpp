@@ -43,7 +43,7 @@ Result services::dial_abbreviation(Call& call, CallType type, const char* abbrev
 Result services::enter_conference_by_one_key(Call& call, const char* access_code) {
     const uint32_t call_id = call.id;
     call.feature = Feature::none;
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     uint32_t result = CALL_E_ERR_PARAM_ERROR;
     if (access_code && *access_code) {
         call.aim = CallAim::one_key_conference;

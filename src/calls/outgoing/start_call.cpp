@@ -158,7 +158,7 @@ Result refuse_out_of_turn(const Call& call, const std::string& dialled) {
     if (const Result refused = refuse_second_call(call.account, call.id)) return refused;
     if (const Result refused = refuse_number(main_account, call.protocol, dialled.c_str())) return refused;
     give_up_unplaced_calls();
-    return refuse_while_operation_runs();
+    return finish_running_operation();
 }
 
 // Calls that nobody talks in yet make way for this one.

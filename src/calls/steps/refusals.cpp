@@ -17,13 +17,13 @@ static Result refuse_beside(const Operation* running) {
     return CALL_E_ERR_SERVICE_RUNNING;
 }
 
-Result refuse_while_operation_runs() {
+Result finish_running_operation() {
     stop_waiting_for_answers();
     return refuse_beside(running_operation());
 }
 
 Result refuse_another_code_series() {
-    if (const Result refused = refuse_while_operation_runs()) return refused;
+    if (const Result refused = finish_running_operation()) return refused;
     return refuse_beside(running_code_series());
 }
 

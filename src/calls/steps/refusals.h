@@ -7,7 +7,8 @@
 
 namespace zan {
 
-Result refuse_while_operation_runs();
+// What only waits for far ends to answer is done now, as if they had agreed. Beside all else that runs it refuses.
+Result finish_running_operation();
 Result refuse_another_code_series();
 
 // The number may be in a call already, or be this telephone's own; the account's settings say whether that matters.

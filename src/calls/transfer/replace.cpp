@@ -65,7 +65,7 @@ Result answer_replacing_call(const Call& replaced, Call& incoming) {
     }
     const bool talks = is_talked_in(replaced, incoming.id);
     if (talks)
-        if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+        if (const uint32_t refused = finish_running_operation()) return refused;
     if (const uint32_t refused = remember_answer(incoming, replaced.line.id, replaced.belongs_with_pictures()))
         return refused;
     if (!talks) hold_when_answered(incoming);

@@ -153,7 +153,7 @@ constinit const OperationKind extending_to_mobile{.number = 8,
 
 Result services::blind_transfer(Call& call, const char* number, bool to_voicemail) {
     if (const uint32_t refused = refuse_number(number)) return refused;
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     if (const Operation* running = transfer_under_way(call))
         return running->number == number ? Result() : refuse_while_waiting(call);
     call.one_key_to_voicemail = to_voicemail;
@@ -168,7 +168,7 @@ Result services::attended_transfer(Call& call, const Call& target) {
         LOG_ERROR("a call can't be connected to itself");
         return CALL_E_ERR_PARAM_ERROR;
     }
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     if (const Operation* running = transfer_under_way(call))
         return running->second_call == target.id ? Result() : refuse_while_waiting(call);
     return run_operation(attended_transferring, {.main_call = call.id, .second_call = target.id});
@@ -176,7 +176,7 @@ Result services::attended_transfer(Call& call, const Call& target) {
 
 Result services::extend_to_mobile(Call& call, const char* number) {
     if (const uint32_t refused = refuse_number(number)) return refused;
-    if (const uint32_t refused = refuse_while_operation_runs()) return refused;
+    if (const uint32_t refused = finish_running_operation()) return refused;
     if (!call.connected()) return CALL_E_ERR_CALL_STATE_ERROR;
     return run_operation(extending_to_mobile, {.main_call = call.id, .number = number});
 }
