@@ -433,26 +433,7 @@ TEST_F(Tls, LogsInToItsServerAloneWhereSomebodyElseHasAnswered) {
     EXPECT_TRUE(phone.hears("registered 0 0"));
 }
 
-// Calls by TLS from this port. The telephone answers an empty line.
-static bool is_served_from(const std::string& host, uint16_t port, const std::string& telephone) {
-    const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
-    setsockopt(connection, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    sockaddr_in here{AF_INET, htons(port), {}, {}}, there{AF_INET, htons(sip::listening.tls_port), {}, {}};
-    inet_pton(AF_INET, host.c_str(), &here.sin_addr);
-    inet_pton(AF_INET, telephone.c_str(), &there.sin_addr);
-    EXPECT_EQ(bind(connection, reinterpret_cast<const sockaddr*>(&here), sizeof here), 0);
-    EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&there), sizeof there), 0);
-    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
-    SSL* ssl = SSL_new(context);
-    SSL_set_fd(ssl, connection);
-    char answer[2];
-    const bool is_served =
-        SSL_connect(ssl) == 1 && SSL_write(ssl, "\r\n\r\n", 4) == 4 && SSL_read(ssl, answer, sizeof answer) == 2;
-    SSL_free(ssl);
-    SSL_CTX_free(context);
-    close(connection);
-    return is_served;
-}
+constexpr const char* ping = "\r\n\r\n";  // which the telephone answers
 
 // Its next login would go to him.
 TEST_F(Tls, TakesNobodyForItsServerWhoOnlyComesFromItsPort) {
@@ -462,8 +443,25 @@ TEST_F(Tls, TakesNobodyForItsServerWhoOnlyComesFromItsPort) {
     register_by_tls(certificates.authority);
     ASSERT_TRUE(phone.hears("registered 0 0"));
     door.reset();
-    EXPECT_TRUE(is_served_from(server.host, 5071, phone.address));
-    EXPECT_FALSE(is_served_from(server.host, 5061, phone.address));
+    EXPECT_NE(TlsCaller(server.host, 5071, phone.address).answer_to(ping), "");
+    EXPECT_EQ(TlsCaller(server.host, 5061, phone.address).answer_to(ping), "");
+}
+
+// Some servers call by connections of their own. Whoever is on the way can use their address, too.
+TEST_F(Tls, ObeysWhoShowsTheCertificateOfItsServer) {
+    const Certificates certificates(server.host), own("phone.example");
+    ASSERT_EQ(sip::set_tls_server_certificate(own.server.c_str()), 0u);
+    const TlsDoor door(server.host, certificates.server);
+    register_by_tls(certificates.authority);
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    const auto answer_to_order = [&](const std::string& certificate) {
+        const SipText order = server.request("NOTIFY", "sips:1001@" + phone.address).set("Event", "nothing");
+        const std::string answer = TlsCaller(server.host, 0, phone.address, certificate).answer_to(order.text());
+        return answer.empty() ? 0 : SipText::parse(answer).status();
+    };
+    EXPECT_EQ(answer_to_order(""), 403);
+    EXPECT_EQ(answer_to_order(own.server), 403);
+    EXPECT_EQ(answer_to_order(certificates.server), 200);
 }
 
 // It may have forgotten that connection, and serve all others.

@@ -13,7 +13,9 @@
 #include <cstdio>
 #include <memory>
 
+#include "platform/sip/wire/settings.h"
 #include "support/addresses.h"
+#include "support/sip_peer.h"
 
 namespace zan::test {
 
@@ -101,6 +103,43 @@ std::string name_on_certificate_at(const std::string& host, uint16_t port) {
     SSL_CTX_free(context);
     close(connection);
     return name;
+}
+
+TlsCaller::TlsCaller(const std::string& host, uint16_t port, const std::string& telephone,
+                     const std::string& certificate)
+    : context_(SSL_CTX_new(TLS_client_method())),
+      ssl_(SSL_new(context_)),
+      socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+    const int on = 1;
+    setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    const sockaddr_in here = address_of(host, port), there = address_of(telephone, sip::listening.tls_port);
+    EXPECT_EQ(bind(socket_, reinterpret_cast<const sockaddr*>(&here), sizeof here), 0);
+    EXPECT_EQ(connect(socket_, reinterpret_cast<const sockaddr*>(&there), sizeof there), 0);
+    if (!certificate.empty()) {
+        SSL_use_certificate_file(ssl_, certificate.c_str(), SSL_FILETYPE_PEM);
+        SSL_use_PrivateKey_file(ssl_, certificate.c_str(), SSL_FILETYPE_PEM);
+    }
+    SSL_set_fd(ssl_, socket_);
+    SSL_connect(ssl_);
+    const timeval moment{0, 10'000};
+    setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &moment, sizeof moment);
+}
+
+TlsCaller::~TlsCaller() {
+    SSL_free(ssl_);
+    SSL_CTX_free(context_);
+    close(socket_);
+}
+
+std::string TlsCaller::answer_to(const std::string& text) {
+    if (SSL_write(ssl_, text.data(), static_cast<int>(text.size())) <= 0) return {};
+    char answer[4096];
+    for (int i = 0; i < 200; ++i) {
+        if (const int length = SSL_read(ssl_, answer, sizeof answer); length > 0)
+            return {answer, static_cast<size_t>(length)};
+        if (while_waiting) while_waiting();
+    }
+    return {};
 }
 
 TlsDoor::TlsDoor(const std::string& host, const std::string& certificate, uint16_t port, uint16_t behind,

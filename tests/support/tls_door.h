@@ -5,6 +5,9 @@
 #include <string>
 #include <thread>
 
+struct ssl_ctx_st;
+struct ssl_st;
+
 namespace zan::test {
 
 // A certificate authority and what it has signed, as files.
@@ -27,6 +30,21 @@ private:
              bool knows_tls_1_3);
     std::atomic<bool> stops_ = false;
     std::thread thread_;
+};
+
+// Somebody who opens a TLS connection to a telephone, from any place.
+class TlsCaller {
+public:
+    TlsCaller(const std::string& host, uint16_t port, const std::string& telephone,
+              const std::string& certificate = "");
+    ~TlsCaller();
+    TlsCaller(const TlsCaller&) = delete;
+    std::string answer_to(const std::string& text);  // empty: none came
+
+private:
+    ssl_ctx_st* const context_;
+    ssl_st* const ssl_;
+    const int socket_;
 };
 
 // Who answers a TLS connection there; empty: nobody does.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/text.h"
 #include "platform/signalling/signalling_events.h"
 #include "platform/sip/calls/conference_focus.h"
 #include "platform/sip/wire/addresses.h"
@@ -12,16 +13,23 @@ namespace zan::sip {
 
 namespace {
 
-// Anybody can send a datagram with the server's address: on a TLS line only the connection counts that this telephone
-// has opened, where the server has shown its certificate. With a certificate of its own it is called by connections
-// that the server opens.
+// Anybody can send a datagram with the server's address.
 bool came_through_server(const Line& line, const Message& request) {
     const std::string& source = request.source.address;
     const bool is_trusted = std::ranges::count(settings.trusted, source) != 0;
-    if (!line.has_server(source) && !is_trusted) return false;
-    if (line.transport() != sip_tls) return true;
-    const bool is_ours = request.own_port != listening.tls_port;
-    return request.source.transport == sip_tls && (is_ours || is_trusted || !settings.tls.certificate.empty());
+    return (line.has_server(source) || is_trusted) &&
+           (line.transport() != sip_tls || request.source.transport == sip_tls);
+}
+
+// Whoever is on the way can use its address for a connection, too. Some servers call by one of their own and show no
+// certificate there: their calls are still to ring.
+bool is_proven(const Line& line, const Message& request) {
+    const bool is_trusted = std::ranges::count(settings.trusted, request.source.address) != 0;
+    const auto is_shown = [&](const SipServer& server) {
+        return is_issued_to(request.certificate, std::string(text_of(server.address)));
+    };
+    return line.transport() != sip_tls || is_trusted || settings.tls.anonymous ||
+           std::ranges::any_of(line.account.servers, is_shown) || std::ranges::any_of(line.account.proxies, is_shown);
 }
 
 bool is_said_by_account(const Line& line, const Message& request) {
@@ -57,6 +65,7 @@ bool comes_the_way_of(const Dialog& dialog, const Message& request) {
 
 Sender sender_of(const Line& line, const Message& request) {
     if (!came_through_server(line, request)) return Sender::stranger;
+    if (!is_proven(line, request)) return Sender::passed_on;
     const bool is_passed_on = request.all("Via").size() > 1;
     // In a dialog servers ask nobody who he is.
     const bool is_account = request.to_tag.empty() && is_said_by_account(line, request);

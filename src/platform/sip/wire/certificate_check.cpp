@@ -1,6 +1,7 @@
 #include "platform/sip/wire/certificate_check.h"
 
 #include <openssl/ssl.h>
+#include <openssl/x509v3.h>
 
 #include <algorithm>
 #include <atomic>
@@ -34,10 +35,14 @@ struct KnownServer {  // it has answered there
 };
 std::vector<KnownServer> known_servers;
 std::vector<std::string> own_servers;
-struct {
-    std::string name;  // on the certificate; empty: any will do
+struct FarEnd {
+    const void* connection;  // the library's record of it
+    std::string name;        // that his certificate must show; empty: he needs none
     bool is_caller = false;
-} next_far_end;
+    SSL* ssl = nullptr;
+};
+FarEnd next_far_end;
+std::vector<FarEnd> far_ends;  // of all TLS connections that there are
 
 int judge_certificate(int is_good, X509_STORE_CTX* store) {
     if (is_good || versions.anonymous) return 1;
@@ -46,20 +51,37 @@ int judge_certificate(int is_good, X509_STORE_CTX* store) {
     return 0;
 }
 
+// Anybody may call. Servers show whose they are when they are asked, many with a certificate for servers alone.
+void ask_caller(SSL* ssl, bool must_show_name) {
+    static uint64_t number = 0;
+    ++number;  // nobody goes on with an earlier connection, where he has shown something else
+    SSL_set_session_id_context(ssl, reinterpret_cast<const unsigned char*>(&number), sizeof number);
+    SSL_set_num_tickets(ssl, 0);
+    SSL_set_purpose(ssl, X509_PURPOSE_ANY);
+    if (must_show_name)
+        SSL_set_verify(ssl, SSL_VERIFY_PEER | SSL_VERIFY_FAIL_IF_NO_PEER_CERT, judge_certificate);
+    else
+        SSL_set_verify(ssl, SSL_VERIFY_PEER, [](int, X509_STORE_CTX*) { return 1; });
+}
+
 // The library makes the connection by itself; this is the one place where it can be told whom to expect.
-void on_new_connection(void* connection, void*, CRYPTO_EX_DATA*, int, long, void*) {
+void on_new_connection(void* connection, void*, CRYPTO_EX_DATA*, int index, long, void*) {
     auto* ssl = static_cast<SSL*>(connection);
     if (!ssl || SSL_get_SSL_CTX(ssl) != our_context) return;
-    const auto& [name, is_caller] = next_far_end;
+    const std::string& name = next_far_end.name;
+    const bool is_caller = next_far_end.is_caller;
+    far_ends.push_back(next_far_end);
+    far_ends.back().ssl = ssl;
+    SSL_set_ex_data(ssl, index, ssl);
     SSL_set_min_proto_version(ssl, is_caller ? versions.server_minimum : versions.client_minimum);
-    if (name.empty()) return SSL_set_verify(ssl, SSL_VERIFY_NONE, nullptr);
-    if (is_caller) {
-        SSL_set_verify(ssl, SSL_VERIFY_PEER | SSL_VERIFY_FAIL_IF_NO_PEER_CERT, judge_certificate);
-        SSL_set_session_id_context(ssl, reinterpret_cast<const unsigned char*>("server"), 6);
-    }
-    if (X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), name.c_str())) return;
+    if (is_caller) ask_caller(ssl, !name.empty());
+    if (name.empty() || X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl), name.c_str())) return;
     if (!is_caller) SSL_set_tlsext_host_name(ssl, name.c_str());
     SSL_set1_host(ssl, name.c_str());
+}
+
+void on_connection_freed(void*, void* ours, CRYPTO_EX_DATA*, int, long, void*) {
+    if (ours) std::erase_if(far_ends, [ours](const FarEnd& far_end) { return far_end.ssl == ours; });
 }
 
 const std::string* name_known_at(const sa& place, int same) {
@@ -69,6 +91,12 @@ const std::string* name_known_at(const sa& place, int same) {
 }
 
 bool is_own(const std::string& name) { return std::ranges::count(own_servers, name) != 0; }
+
+// Before the handshake is over he may show somebody else's.
+Certificate certificate_of(const FarEnd& far_end) {
+    const bool is_good = SSL_is_init_finished(far_end.ssl) && SSL_get_verify_result(far_end.ssl) == X509_V_OK;
+    return {is_good ? SSL_get1_peer_certificate(far_end.ssl) : nullptr, X509_free};
+}
 
 std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers, bool of_tls_1_3) {
     std::string names;
@@ -92,7 +120,7 @@ bool load_authorities(SSL_CTX* context, const TlsSettings& settings) {
 
 Ref<::tls> tls_context(const TlsSettings& settings) {
     static const int hook =
-        CRYPTO_get_ex_new_index(CRYPTO_EX_INDEX_SSL, 0, nullptr, on_new_connection, nullptr, nullptr);
+        CRYPTO_get_ex_new_index(CRYPTO_EX_INDEX_SSL, 0, nullptr, on_new_connection, nullptr, on_connection_freed);
     Ref<::tls> tls;
     if (hook < 0 || tls_alloc(tls.out(), TLS_METHOD_SSLV23, nullptr, nullptr) != 0) return {};
     SSL_CTX* context = tls_openssl_context(tls.get());
@@ -132,13 +160,13 @@ void remember_server(const sa& place, const std::string& name) {
     known_servers.push_back({place, name});
 }
 
-const std::string& expect_server_at(const sa& place) {
+const std::string& expect_server_at(const sa& place, const void* connection) {
     const std::string* name = server_name;
     if (!name || !may_answer_at(place, *name)) name = name_known_at(place, SA_ALL);
     if (!name) name = name_known_at(place, SA_ADDR);
     char address[64] = "";
     sa_ntop(&place, address, sizeof address);
-    next_far_end = {name ? *name : address, false};
+    next_far_end = {connection, name ? *name : address};
     return next_far_end.name;
 }
 
@@ -155,10 +183,15 @@ bool may_answer_at(const sa& place, const std::string& name) {
     return !known || !is_own(*known) || is_own(name);
 }
 
-// Whoever calls is judged by its address. But what comes from the very port of a server gets all that is meant for it.
-void expect_caller_from(const sa& place) {
+// A caller is judged by what he shows. But who comes from the very port of a server gets all that is meant for it.
+void expect_caller_from(const sa& place, const void* connection) {
     const std::string* name = versions.anonymous ? nullptr : name_known_at(place, SA_ALL);
-    next_far_end = {name ? *name : "", true};
+    next_far_end = {connection, name ? *name : "", true};
+}
+
+Certificate certificate_shown_on(const void* connection) {
+    const auto far_end = std::ranges::find(far_ends, connection, &FarEnd::connection);
+    return far_end == far_ends.end() ? nullptr : certificate_of(*far_end);
 }
 
 }  // namespace zan::sip

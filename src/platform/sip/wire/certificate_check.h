@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/sip/wire/certificates.h"
 #include "platform/sip/wire/library.h"
 
 namespace zan::sip {
@@ -26,9 +27,11 @@ const std::string* expected_server();
 // The names of those to which lines speak by TLS.
 void set_own_servers(std::vector<std::string> names);
 
-// On the library's thread: whose certificate the next connection must show, if it is one by TLS.
-const std::string& expect_server_at(const sa& place);
-void expect_caller_from(const sa& place);
+// On the library's thread: whose certificate the next connection must show, if it is one by TLS. `connection` is the
+// library's record of it.
+const std::string& expect_server_at(const sa& place, const void* connection);
+void expect_caller_from(const sa& place, const void* connection);
+Certificate certificate_shown_on(const void* connection);
 void remember_server(const sa& place, const std::string& name);  // that has answered there
 // Where a line's server is wanted nobody else may answer from now on. True: somebody else has answered there.
 bool takes_place_of_others(const sa& place, const std::string& wanted);

@@ -2,10 +2,12 @@
 
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
+#include <openssl/x509v3.h>
 
 #include <algorithm>
 #include <fstream>
 
+#include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/transports.h"
 
 namespace zan::sip {
@@ -32,6 +34,12 @@ bool load_own_certificate(SSL_CTX* context, const TlsSettings& settings) {
                         SSL_CTX_use_PrivateKey_file(context, key.c_str(), SSL_FILETYPE_PEM) == 1;
     SSL_CTX_set_default_passwd_cb_userdata(context, nullptr);
     return loaded;
+}
+
+bool is_issued_to(const Certificate& certificate, const std::string& name) {
+    if (!certificate || name.empty()) return false;
+    return is_numeric(name) ? X509_check_ip_asc(certificate.get(), name.c_str(), 0) == 1
+                            : X509_check_host(certificate.get(), name.c_str(), 0, 0, nullptr) == 1;
 }
 
 // The TLS library leaves out what it doesn't know: with nothing left the usual ones would hold.

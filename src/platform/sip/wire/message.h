@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/sip/sip_records.h"
+#include "platform/sip/wire/certificates.h"
 #include "platform/sip/wire/uri.h"
 
 namespace zan::sip {
@@ -69,7 +70,7 @@ struct Message {
     std::vector<Header> headers;  // by their long names; lists are taken apart
     Body body;
     Target source;
-    uint16_t own_port = 0;  // at which it came
+    Certificate certificate;  // that the far end of a TLS connection has shown, if it is good
     Sender sender = Sender::stranger;
     std::string our_tag;  // what an answer of ours puts into To
 

@@ -1,5 +1,6 @@
 #include "platform/sip/wire/received.h"
 
+#include "platform/sip/wire/certificate_check.h"
 #include "platform/sip/wire/library.h"
 #include "platform/sip/wire/text.h"
 
@@ -91,7 +92,7 @@ std::shared_ptr<Message> copy_of(const ::sip_msg* received) {
     sa_ntop(&received->src, address, sizeof address);
     message->source.address = address;
     message->source.port = sa_port(&received->src);
-    message->own_port = sa_port(&received->dst);
+    if (received->tp == SIP_TRANSP_TLS) message->certificate = certificate_shown_on(received->sock);
     message->source.transport = received->tp == SIP_TRANSP_TLS   ? sip_tls
                                 : received->tp == SIP_TRANSP_TCP ? sip_tcp
                                                                  : sip_udp;
