@@ -439,9 +439,14 @@ constexpr const char* ping = "\r\n\r\n";  // which the telephone answers
 TEST_F(Tls, TakesNobodyForItsServerWhoOnlyComesFromItsPort) {
     const Certificates certificates(server.host), own("phone.example");
     ASSERT_EQ(sip::set_tls_server_certificate(own.server.c_str()), 0u);
+    sip::set_tls_root_certificate(certificates.authority.c_str());
+    phone.settle();
+    auto early = std::make_unique<TlsCaller>(server.host, 5061, phone.address);
+    EXPECT_NE(early->answer_to(ping), "");
     auto door = std::make_unique<TlsDoor>(server.host, certificates.server);
     register_by_tls(certificates.authority);
     ASSERT_TRUE(phone.hears("registered 0 0"));
+    early.reset();
     door.reset();
     EXPECT_NE(TlsCaller(server.host, 5071, phone.address).answer_to(ping), "");
     EXPECT_EQ(TlsCaller(server.host, 5061, phone.address).answer_to(ping), "");

@@ -50,6 +50,7 @@ void tell_gate_who_is_known() {
         for (const SipServer& server : line.account.servers) names.emplace_back(text_of(server.address));
         for (const SipServer& server : line.account.proxies) names.emplace_back(text_of(server.address));
     }
+    std::erase(names, "");
     set_own_servers(std::move(names));
     gate::set_known_senders(std::move(in_clear), std::move(over_tls));
 }

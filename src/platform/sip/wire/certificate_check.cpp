@@ -10,6 +10,7 @@
 #include "common/log.h"
 #include "platform/sip/wire/certificates.h"
 #include "platform/sip/wire/engine.h"
+#include "platform/sip/wire/message.h"
 #include "platform/sip/wire/transports.h"
 
 namespace zan::sip {
@@ -36,8 +37,9 @@ struct KnownServer {  // it has answered there
 std::vector<KnownServer> known_servers;
 std::vector<std::string> own_servers;
 struct FarEnd {
-    const void* connection;  // the library's record of it
-    std::string name;        // that his certificate must show; empty: he needs none
+    LibraryConnection connection;
+    sa place;
+    std::string name;  // that his certificate must show; empty: he needs none
     bool is_caller = false;
     SSL* ssl = nullptr;
 };
@@ -96,6 +98,18 @@ bool is_own(const std::string& name) { return std::ranges::count(own_servers, na
 Certificate certificate_of(const FarEnd& far_end) {
     const bool is_good = SSL_is_init_finished(far_end.ssl) && SSL_get_verify_result(far_end.ssl) == X509_V_OK;
     return {is_good ? SSL_get1_peer_certificate(far_end.ssl) : nullptr, X509_free};
+}
+
+bool is_server(const FarEnd& far_end, const std::string& wanted) {
+    return far_end.name == wanted || is_issued_to(certificate_of(far_end), wanted);
+}
+
+// Only a line's server has one of its own.
+std::optional<sa> own_place(const Target& target) {
+    sa place{};
+    const bool is_its_own = target.transport == sip_tls && !versions.anonymous && is_own(target.server_name);
+    if (!is_its_own || sa_set_str(&place, target.address.c_str(), target.port) != 0) return {};
+    return place;
 }
 
 std::string cipher_names(SSL_CTX* context, const std::vector<uint32_t>& numbers, bool of_tls_1_3) {
@@ -160,22 +174,30 @@ void remember_server(const sa& place, const std::string& name) {
     known_servers.push_back({place, name});
 }
 
-const std::string& expect_server_at(const sa& place, const void* connection) {
+const std::string& expect_server_at(const sa& place, const LibraryConnection& connection) {
     const std::string* name = server_name;
     if (!name || !may_answer_at(place, *name)) name = name_known_at(place, SA_ALL);
     if (!name) name = name_known_at(place, SA_ADDR);
     char address[64] = "";
     sa_ntop(&place, address, sizeof address);
-    next_far_end = {connection, name ? *name : address};
+    next_far_end = {connection, place, name ? *name : address};
     return next_far_end.name;
 }
 
-bool takes_place_of_others(const sa& place, const std::string& wanted) {
-    const std::string* known = name_known_at(place, SA_ALL);
-    if (versions.anonymous || !is_own(wanted) || (known && is_own(*known))) return false;
-    const bool was_taken = known != nullptr;
-    remember_server(place, wanted);
-    return was_taken;
+void leave_strangers_at(const Target& server) {
+    const std::optional<sa> place = own_place(server);
+    if (!place) return;
+    const std::string* known = name_known_at(*place, SA_ALL);
+    if (!known || !is_own(*known)) remember_server(*place, server.server_name);
+    const auto next = [&] {
+        return std::ranges::find_if(far_ends, [&](const FarEnd& far_end) {
+            return sa_cmp(&far_end.place, &*place, SA_ALL) && !is_own(far_end.name) &&
+                   !is_server(far_end, server.server_name);
+        });
+    };
+    // As if he had ended it. Others may end with it.
+    for (auto stranger = next(); stranger != far_ends.end(); stranger = next())
+        stranger->connection.on_close(ECONNABORTED, stranger->connection.record);
 }
 
 bool may_answer_at(const sa& place, const std::string& name) {
@@ -184,13 +206,13 @@ bool may_answer_at(const sa& place, const std::string& name) {
 }
 
 // A caller is judged by what he shows. But who comes from the very port of a server gets all that is meant for it.
-void expect_caller_from(const sa& place, const void* connection) {
+void expect_caller_from(const sa& place, const LibraryConnection& connection) {
     const std::string* name = versions.anonymous ? nullptr : name_known_at(place, SA_ALL);
-    next_far_end = {connection, name ? *name : "", true};
+    next_far_end = {connection, place, name ? *name : "", true};
 }
 
-Certificate certificate_shown_on(const void* connection) {
-    const auto far_end = std::ranges::find(far_ends, connection, &FarEnd::connection);
+Certificate certificate_shown_on(const void* record) {
+    const auto far_end = std::ranges::find(far_ends, record, [](const FarEnd& end) { return end.connection.record; });
     return far_end == far_ends.end() ? nullptr : certificate_of(*far_end);
 }
 

@@ -9,6 +9,7 @@
 
 namespace zan::sip {
 
+struct Target;
 struct TlsSettings;
 
 // For the connections that are opened from now on. Null: the trusted certificates can't be used.
@@ -27,14 +28,20 @@ const std::string* expected_server();
 // The names of those to which lines speak by TLS.
 void set_own_servers(std::vector<std::string> names);
 
-// On the library's thread: whose certificate the next connection must show, if it is one by TLS. `connection` is the
-// library's record of it.
-const std::string& expect_server_at(const sa& place, const void* connection);
-void expect_caller_from(const sa& place, const void* connection);
-Certificate certificate_shown_on(const void* connection);
+struct LibraryConnection {
+    void* record = nullptr;
+    tcp_close_h* on_close = nullptr;
+};
+
+// On the library's thread: whose certificate the next connection must show, if it is one by TLS.
+const std::string& expect_server_at(const sa& place, const LibraryConnection& connection);
+void expect_caller_from(const sa& place, const LibraryConnection& connection);
 void remember_server(const sa& place, const std::string& name);  // that has answered there
-// Where a line's server is wanted nobody else may answer from now on. True: somebody else has answered there.
-bool takes_place_of_others(const sa& place, const std::string& wanted);
 bool may_answer_at(const sa& place, const std::string& server_name);
+Certificate certificate_shown_on(const void* record);
+
+// The library sends on whatever connection there is to a place. Where a line's server is wanted, those of others end,
+// and nobody else may answer there, or call from there, from now on.
+void leave_strangers_at(const Target& server);
 
 }  // namespace zan::sip

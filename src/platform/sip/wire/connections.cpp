@@ -24,7 +24,6 @@ struct Connection {
     bool has_answered = false;
     std::vector<WatchedRegistration> registrations;
     Ref<sip_keepalive> keepalive;
-    tcp_close_h* on_close = nullptr;  // of one that we have opened
 };
 
 struct Opening {
@@ -68,7 +67,7 @@ void on_opened(void* connection) {
     first.tp = SIP_TRANSP_TCP;
     first.sock = connection;
     first.src = opening.peer;
-    connection_of(&first).on_close = opening.on_close;
+    connection_of(&first);
 }
 
 }  // namespace
@@ -77,16 +76,6 @@ tcp_estab_h* watch_from_the_start(void* connection, const sa& peer, const std::s
                                   tcp_estab_h* on_open, tcp_close_h* on_close) {
     openings[connection] = {peer, server_name, on_open, on_close};
     return on_opened;
-}
-
-void end_connection_to(const sa& peer) {
-    const auto there = std::ranges::find_if(connections, [&](const auto& known) {
-        const Connection& connection = known.second;
-        return connection.keepalive && connection.on_close && sa_cmp(&connection.peer, &peer, SA_ALL);
-    });
-    if (there == connections.end()) return;
-    const auto [record, on_close] = std::pair(there->first, there->second.on_close);
-    on_close(ECONNABORTED, record);  // as if the far end had ended it
 }
 
 void connection_has_answered(const sip_msg* answer) {

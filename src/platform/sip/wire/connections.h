@@ -13,8 +13,6 @@ namespace zan::sip {
 tcp_estab_h* watch_from_the_start(void* connection, const sa& peer, const std::string& server_name,
                                   tcp_estab_h* on_open, tcp_close_h* on_close);
 
-void end_connection_to(const sa& peer);
-
 // Some servers end the connection with their answer, and the password for them is already on its way.
 void connection_has_answered(const sip_msg* answer);
 

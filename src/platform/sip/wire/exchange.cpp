@@ -144,14 +144,6 @@ Ref<mbuf> written(const Request& request) {
     return buffer;
 }
 
-// The library sends on whatever connection there is to a place.
-void leave_others_connection(const Target& target) {
-    sa place{};
-    if (target.transport == sip_tls && sa_set_str(&place, target.address.c_str(), target.port) == 0 &&
-        takes_place_of_others(place, target.server_name))
-        end_connection_to(place);
-}
-
 int hand_over(struct sip_request** handle, const Request& request, uint32_t transport, sip_resp_h* on_answer,
               void* context) {
     const Ref<mbuf> text = written(request);
@@ -210,7 +202,7 @@ RequestId send_request(Request request, OnAnswer on_answer) {
     const RequestId id = ++last_request;
     waiting_for_answers.emplace(id, std::move(on_answer));
     engine::post([id, request = std::move(request)]() mutable {
-        leave_others_connection(request.target);
+        leave_strangers_at(request.target);
         auto& open = open_requests[id] = std::make_unique<OpenRequest>();
         open->id = id;
         open->request = std::move(request);

@@ -108,14 +108,14 @@ int __wrap_tcp_accept(tcp_conn** connection, tcp_sock* socket, tcp_estab_h* on_o
     prepare_for_stream(tcp_conn_fd(*connection));
     sa caller{};
     tcp_conn_peer_get(*connection, &caller);
-    expect_caller_from(caller, context);
+    expect_caller_from(caller, {context, on_close});
     return 0;
 }
 
 int __wrap_tcp_connect(tcp_conn** connection, const sa* peer, tcp_estab_h* on_open, tcp_recv_h* on_data,
                        tcp_close_h* on_close, void* context) {
     const bool is_for_request = expected_server() != nullptr;  // and not for a name server
-    const std::string& name = expect_server_at(*peer, context);
+    const std::string& name = expect_server_at(*peer, {context, on_close});
     if (is_for_request) on_open = watch_from_the_start(context, *peer, name, on_open, on_close);
     if (const int error = connect_from_known_place(connection, peer, on_open, on_data, on_close, context)) return error;
     remember_wire(*peer, *connection);
