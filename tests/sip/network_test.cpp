@@ -16,6 +16,7 @@
 #include <future>
 #include <thread>
 
+#include "common/text.h"
 #include "platform/sip/wire/addresses.h"
 #include "platform/sip/wire/engine.h"
 #include "platform/sip/wire/resolver.h"
@@ -311,17 +312,19 @@ struct Tls : testing::Test {
     SipPeer server;
     Telephone phone;
 
-    void register_by_tls(const std::string& authority, uint32_t plain_addresses = 0, const std::string& name = "") {
-        server.add_user("1001", "secret");
+    void register_by_tls(const std::string& authority, uint32_t plain_addresses = 0, const std::string& name = "",
+                         uint32_t line = 0) {
+        const std::string number = "100" + std::to_string(line + 1);
+        server.add_user(number, "secret");
         sip::set_tls_root_certificate(authority.c_str());
         SipServerChoice service;
         service.transport = sip_tls;
         service.tls_with_sip_uri = plain_addresses;
-        sip::set_server_choice(0, &service);
-        SipAccount account = phone.account("1001", {name.empty() ? server.host : name});
+        sip::set_server_choice(line, &service);
+        SipAccount account = phone.account(number, {name.empty() ? server.host : name});
         account.servers[0].port = 5061;
-        sip::set_account(0, &account, false);
-        sip::register_line(0);
+        sip::set_account(line, &account, false);
+        sip::register_line(line);
     }
 };
 
@@ -467,6 +470,62 @@ TEST_F(Tls, ObeysWhoShowsTheCertificateOfItsServer) {
     EXPECT_EQ(answer_to_order(""), 403);
     EXPECT_EQ(answer_to_order(own.server), 403);
     EXPECT_EQ(answer_to_order(certificates.server), 200);
+}
+
+// Registrar and proxy may be one machine, with a certificate that names it once.
+TEST_F(Tls, CallsByTheProxyOfTheSameLine) {
+    const Certificates certificates(server.host);
+    const TlsDoor door(server.host, certificates.server);
+    NameServer names(own_address(8));
+    names.add_address("proxy.test", server.host);
+    sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+    register_by_tls(certificates.authority);
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    SipAccount account = phone.account("1001", {server.host});
+    account.servers[0].port = account.proxies[0].port = 5061;
+    copy_text(account.proxies[0].address, "proxy.test");
+    sip::set_account(0, &account, false);
+    sip::register_line(0);
+    ASSERT_TRUE(phone.hears("registered 0 0"));
+    phone.settle();
+    phone.call("1002");
+    server.expect("INVITE");
+}
+
+struct TlsOfTwoCompanies : Tls {
+    NameServer names{own_address(8)};
+
+    void register_at(const std::string& first, const std::string& second, const std::string& authority) {
+        for (const std::string& name : {first, second}) names.add_address(name, server.host);
+        sip::use_name_servers({{own_address(8), 5353, sip_udp, ""}});
+        register_by_tls(authority, 0, first, 0);
+        register_by_tls(authority, 0, second, 1);
+    }
+};
+
+// In the network of one of them the name of the other leads to its own server.
+TEST_F(TlsOfTwoCompanies, EachLineLogsInToItsOwn) {
+    const Certificates certificates("second.test");
+    const Diary diary;
+    const TlsDoor door(server.host, certificates.server);
+    register_at("first.test", "second.test", certificates.authority);
+    EXPECT_TRUE(phone.hears("registered 0 503"));
+    EXPECT_TRUE(phone.hears("registered 1 0"));
+    for (int tries = 0; tries < 3; ++tries) {
+        sip::register_line(0);
+        EXPECT_TRUE(phone.hears("registered 0 503"));
+    }
+    EXPECT_EQ(server.binding("1001").asked, 0);
+    EXPECT_EQ(diary.lines_with("first.test isn't asked").size(), 1U);
+}
+
+TEST_F(TlsOfTwoCompanies, BothLogInWhereTheCertificateIsForBoth) {
+    const Certificates certificates("*.host.test");
+    const TlsDoor door(server.host, certificates.server);
+    register_at("first.host.test", "second.host.test", certificates.authority);
+    EXPECT_TRUE(phone.hears("registered 0 0"));
+    EXPECT_TRUE(phone.hears("registered 1 0"));
+    EXPECT_EQ(door.opened, 1);
 }
 
 // It may have forgotten that connection, and serve all others.

@@ -42,15 +42,17 @@ void know_senders(Line& line, const std::vector<Target>& servers) {
 }
 
 void tell_gate_who_is_known() {
-    std::vector<std::string> in_clear = settings.trusted, over_tls, names;
+    std::vector<std::string> in_clear = settings.trusted, over_tls;
+    std::vector<std::vector<std::string>> names;
     for (const Line& line : lines) {
         std::vector<std::string>& known = line.transport() == sip_tls ? over_tls : in_clear;
         known.insert(known.end(), line.known_senders.begin(), line.known_senders.end());
         if (line.transport() != sip_tls) continue;
-        for (const SipServer& server : line.account.servers) names.emplace_back(text_of(server.address));
-        for (const SipServer& server : line.account.proxies) names.emplace_back(text_of(server.address));
+        std::vector<std::string>& own = names.emplace_back();
+        for (const SipServer& server : line.account.servers) own.emplace_back(text_of(server.address));
+        for (const SipServer& server : line.account.proxies) own.emplace_back(text_of(server.address));
+        std::erase(own, "");
     }
-    std::erase(names, "");
     set_own_servers(std::move(names));
     gate::set_known_senders(std::move(in_clear), std::move(over_tls));
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <unordered_set>
 #include <vector>
 
 #include "common/log.h"
@@ -35,7 +36,7 @@ struct KnownServer {  // it has answered there
     std::string name;
 };
 std::vector<KnownServer> known_servers;
-std::vector<std::string> own_servers;
+std::vector<std::vector<std::string>> own_servers;  // of each line
 struct FarEnd {
     LibraryConnection connection;
     sa place;
@@ -92,7 +93,9 @@ const std::string* name_known_at(const sa& place, int same) {
     return known == known_servers.end() ? nullptr : &known->name;
 }
 
-bool is_own(const std::string& name) { return std::ranges::count(own_servers, name) != 0; }
+bool is_own(const std::string& name) {
+    return std::ranges::any_of(own_servers, [&](const auto& names) { return std::ranges::count(names, name) != 0; });
+}
 
 // Before the handshake is over he may show somebody else's.
 Certificate certificate_of(const FarEnd& far_end) {
@@ -100,8 +103,22 @@ Certificate certificate_of(const FarEnd& far_end) {
     return {is_good ? SSL_get1_peer_certificate(far_end.ssl) : nullptr, X509_free};
 }
 
+// To a line all its servers are one, whichever of them has a name on the certificate.
 bool is_server(const FarEnd& far_end, const std::string& wanted) {
-    return far_end.name == wanted || is_issued_to(certificate_of(far_end), wanted);
+    if (far_end.name == wanted) return true;
+    const Certificate shown = certificate_of(far_end);
+    return std::ranges::none_of(own_servers, [&](const auto& names) {
+        return std::ranges::count(names, wanted) != 0 &&
+               std::ranges::none_of(names, [&](const std::string& name) { return is_issued_to(shown, name); });
+    });
+}
+
+// Who else is at its place: another line's server, or anybody.
+auto find_other(const sa& place, const std::string& wanted, bool is_lines_server) {
+    return std::ranges::find_if(far_ends, [&](const FarEnd& far_end) {
+        return sa_cmp(&far_end.place, &place, SA_ALL) && is_own(far_end.name) == is_lines_server &&
+               !is_server(far_end, wanted);
+    });
 }
 
 // Only a line's server has one of its own.
@@ -163,7 +180,7 @@ ExpectedServer::ExpectedServer(const std::string& name) { server_name = name.emp
 ExpectedServer::~ExpectedServer() { server_name = nullptr; }
 const std::string* expected_server() { return server_name; }
 
-void set_own_servers(std::vector<std::string> names) {
+void set_own_servers(std::vector<std::vector<std::string>> names) {
     engine::post([names = std::move(names)]() mutable { own_servers = std::move(names); });
 }
 
@@ -189,15 +206,22 @@ void leave_strangers_at(const Target& server) {
     if (!place) return;
     const std::string* known = name_known_at(*place, SA_ALL);
     if (!known || !is_own(*known)) remember_server(*place, server.server_name);
-    const auto next = [&] {
-        return std::ranges::find_if(far_ends, [&](const FarEnd& far_end) {
-            return sa_cmp(&far_end.place, &*place, SA_ALL) && !is_own(far_end.name) &&
-                   !is_server(far_end, server.server_name);
-        });
-    };
+    const auto next = [&] { return find_other(*place, server.server_name, false); };
     // As if he had ended it. Others may end with it.
     for (auto stranger = next(); stranger != far_ends.end(); stranger = next())
         stranger->connection.on_close(ECONNABORTED, stranger->connection.record);
+}
+
+std::optional<bool> leads_to(const Target& server) {
+    const std::optional<sa> place = own_place(server);
+    const auto other = place ? find_other(*place, server.server_name, true) : far_ends.end();
+    if (other == far_ends.end()) return true;
+    if (!SSL_is_init_finished(other->ssl)) return {};
+    static std::unordered_set<std::string> told;
+    if (told.insert(server.server_name + ' ' + other->name).second)
+        LOG_WARNING("%s isn't asked: its address leads to %s, whose certificate isn't for both",
+                    server.server_name.c_str(), other->name.c_str());
+    return false;
 }
 
 bool may_answer_at(const sa& place, const std::string& name) {

@@ -1,6 +1,7 @@
 // Whose certificate each TLS connection must show.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,8 +26,8 @@ public:
 };
 const std::string* expected_server();
 
-// The names of those to which lines speak by TLS.
-void set_own_servers(std::vector<std::string> names);
+// The names of those to which each line speaks by TLS.
+void set_own_servers(std::vector<std::vector<std::string>> names);
 
 struct LibraryConnection {
     void* record = nullptr;
@@ -43,5 +44,7 @@ Certificate certificate_shown_on(const void* record);
 // The library sends on whatever connection there is to a place. Where a line's server is wanted, those of others end,
 // and nobody else may answer there, or call from there, from now on.
 void leave_strangers_at(const Target& server);
+// Another line's server may be there, or both may be one: its certificate tells. Nothing: it hasn't come yet.
+std::optional<bool> leads_to(const Target& server);
 
 }  // namespace zan::sip

@@ -43,6 +43,8 @@ void deliver(RequestId id, const Answer& answer) {
 // ---- For the library's thread
 
 struct OpenRequest {
+    ~OpenRequest() { tmr_cancel(&next_try); }
+
     RequestId id = 0;
     Request request;
     struct sip_request* handle = nullptr;
@@ -50,6 +52,8 @@ struct OpenRequest {
     std::chrono::steady_clock::time_point sent{};
     bool heard_from = false;
     bool is_cancelled = false;  // it doesn't go out once more
+    std::chrono::steady_clock::time_point began = std::chrono::steady_clock::now();
+    tmr next_try{};
 };
 
 std::unordered_map<RequestId, std::unique_ptr<OpenRequest>> open_requests;
@@ -161,15 +165,27 @@ int hand_over(struct sip_request** handle, const Request& request, uint32_t tran
                        -1, &next, text.get(), 0, name_the_sender, on_answer, context);
 }
 
+// Another line's server is about to show whether it is this one, too.
+void transmit_later(OpenRequest& open) {
+    constexpr uint64_t pause = 50;  // ms
+    constexpr std::chrono::seconds patience{32};
+    if (open.is_cancelled) return on_answer(ECONNABORTED, nullptr, &open);
+    if (std::chrono::steady_clock::now() - open.began > patience) return on_answer(ETIMEDOUT, nullptr, &open);
+    tmr_start(&open.next_try, pause, [](void* open) { transmit(*static_cast<OpenRequest*>(open)); }, &open);
+}
+
 void transmit(OpenRequest& open) {
+    tmr_cancel(&open.next_try);
     const Request& request = open.request;
+    const std::optional<bool> is_its_server = leads_to(request.target);
+    if (!is_its_server) return transmit_later(open);
     const size_t size = request.uri.size() + request.headers.text().size() + request.body.text.size() + 200;
     open.by_tcp_for_its_size =
         request.target.transport == sip_udp && size > largest_datagram && !without_tcp.contains(request.target.address);
     open.sent = std::chrono::steady_clock::now();
     const HurriedConnection hurried(open.by_tcp_for_its_size);
     const uint32_t transport = open.by_tcp_for_its_size ? uint32_t{sip_tcp} : request.target.transport;
-    const int error = hand_over(&open.handle, request, transport, on_answer, &open);
+    const int error = *is_its_server ? hand_over(&open.handle, request, transport, on_answer, &open) : ECONNREFUSED;
     if (error) on_answer(error, nullptr, &open);
 }
 
@@ -236,8 +252,11 @@ void abandon_request(RequestId id) {
 bool waits_for_answers() { return !waiting_for_answers.empty(); }
 
 void send_unanswered(Request request) {
-    engine::post(
-        [request = std::move(request)] { hand_over(nullptr, request, request.target.transport, nullptr, nullptr); });
+    engine::post([request = std::move(request)] {
+        // What gets lost here is asked for again.
+        if (leads_to(request.target).value_or(false))
+            hand_over(nullptr, request, request.target.transport, nullptr, nullptr);
+    });
 }
 
 void keep_way_open(const Target& target) {
