@@ -93,10 +93,15 @@ void stop_conversation(Call& call) {
 
 void release_shared_line(const Call& call) {
     if (!call.line.is_shared) return;
+    const bool is_left = is_left_to_colleague(call);
+    // That a colleague has taken a call that waited, some servers say only after its end.
+    const bool may_be_left = call.end.by_peer && call.state == CallState::held;
     // A server that is told of the release takes the line for free.
-    if (is_left_to_colleague(call)) return leave_line_to_colleague(call.account, call.line.id);
-    logged(unsubscribe_from_line_seize(call.account, call.line.id, true));
-    publish_free_line(call);
+    if (is_left || may_be_left)
+        leave_line_to_colleague(call.account, call.line.id);
+    else
+        logged(unsubscribe_from_line_seize(call.account, call.line.id, true));
+    if (!is_left) publish_free_line(call);
 }
 
 void report_end(Call& call, const CallEndInfo& end) { logged(run_stage(call, CallStage::ended, &end)); }
