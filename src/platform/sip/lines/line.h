@@ -62,7 +62,7 @@ struct Registration {
     uint32_t refusals = 0;           // since the line was registered
     uint32_t short_connections = 0;  // that were lost during a call, one after the other
     milliseconds refresh_due{};
-    Timer no_answer, next, way_in, renewal, watch;
+    Timer no_answer, no_port, next, way_in, renewal, watch;
 };
 
 bool is_same(const SipServer& one, const SipServer& other);

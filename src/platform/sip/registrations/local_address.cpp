@@ -53,6 +53,8 @@ void open_sockets() {
         if (tried != listening) return;
         std::erase_if(listening.addresses,
                       [&](const std::string& address) { return std::ranges::count(failed, address) != 0; });
+        // It may be one of these that somebody else has.
+        if (listening.addresses.empty()) listening.tcp_port = listening.tls_port = 0;
         call_control.sockets_failed();
     });
 }

@@ -237,11 +237,20 @@ void on_connection_lost(Line& line, milliseconds since, bool by_us) {
     registration.next.start(std::min<milliseconds>(pause, until_refresh), [&line] { begin(line); });
 }
 
-// One of those who haven't answered yet may still let him in. Without a port nobody was asked: the line registers when
-// the next one is open.
+// Without a port nobody was asked: the line registers when the next one is open.
+bool waits_for_port(const Line& line) { return line.registration.state == registering && will_listen_soon(); }
+
+void wait_for_port(Line& line, uint32_t failure, const std::string& text) {
+    if (line.registration.no_port.runs()) return;  // another try, and no more patience
+    line.registration.no_port.start(usual_patience, [&line, failure, text] {
+        if (waits_for_port(line)) on_failure(line, failure, text);
+    });
+}
+
+// One of those who haven't answered yet may still let him in.
 void wait_for_slow_servers(Line& line, uint32_t failure, const std::string& text) {
-    const bool waits_for_port = line.registration.state != unregistered && will_listen_soon();
-    if (line.registration.attempt.slow.empty() && !waits_for_port) return on_failure(line, failure, text);
+    if (waits_for_port(line)) return wait_for_port(line, failure, text);
+    if (line.registration.attempt.slow.empty()) return on_failure(line, failure, text);
     line.registration.no_answer.start(usual_patience, [&line, failure, text] { on_failure(line, failure, text); });
 }
 
