@@ -182,7 +182,7 @@ Result mute(uint32_t id, bool on) { return switch_all(id, on ? Command::mute_all
 Result lock(uint32_t id, bool on) { return switch_all(id, on ? Command::lock : Command::unlock); }
 
 Result add_other_number(uint32_t id, const char* number) {
-    if (text_or_empty(number).empty()) return CALL_E_ERR_PARAM_ERROR;
+    if (!number || !*number) return CALL_E_ERR_PARAM_ERROR;
     return with(id, [=](Conference& conference) {
         KeptNumbers invited = KeptNumbers::one(number);
         ControlRequest request = request_about(conference, Service::sound, Command::invite_other_number);
